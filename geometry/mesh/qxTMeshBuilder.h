@@ -1,0 +1,30 @@
+#pragma once
+#include "geometry/mesh/qxTMesh.h"
+
+namespace cadcam {
+
+// Collects loose triangles, each with points of its own, for qxContainerMesh::AssignWeldingPoints.
+template<class T> class qxTMeshBuilder {
+public:
+    using Point = qxTPoint3d<T>;
+    using Triangle = qxTTriangle<T, Point, Point>;
+
+    explicit qxTMeshBuilder(T tolerance);
+
+    // False for a triangle without area or with corners within the tolerance of each other; throws when a
+    // coordinate is out of range.
+    bool IsValidTriangle(const Point& p0, const Point& p1, const Point& p2) const;
+    // Leaves invalid triangles out.
+    void AddTriangle(const Point& p0, const Point& p1, const Point& p2, const Point& normal);
+
+    misc::qxAutoPointer<std::vector<Triangle>> triangles;
+    misc::qxAutoPointer<std::vector<Point>> points;
+    misc::qxAutoPointer<std::vector<Point>> normals;
+    T tolerance;
+};
+
+extern template class qxTMeshBuilder<float>;
+extern template class qxTMeshBuilder<double>;
+
+} // namespace cadcam
+using cadcam::qxTMeshBuilder;
