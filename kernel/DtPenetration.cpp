@@ -1,0 +1,209 @@
+#include "kernel/DtPenetration.h"
+
+#include "kernel/DtGjk.h"
+
+#include <array>
+#include <optional>
+
+namespace {
+
+// A point of A - B with the two points that it comes from.
+struct SupportPair {
+    DT_Vec3 y, p, q;
+};
+
+// Approaches the boundary of A - B, which holds the origin, from within: the face nearest to the origin is
+// pushed out to a new support point until that gains nothing.
+class ExpandingPolytope {
+public:
+    ExpandingPolytope(const DT_Convex& a, const DT_Convex& b) : m_a(a), m_b(b) {}
+
+    bool Polytope_penetration_depth(DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
+        if (!makeTetrahedron()) return false;
+        const DT_HullTriangle* nearest;
+        for (;;) {
+            nearest = findNearest();
+            if (!nearest || m_supportCount == MaxSupports) break;
+            const SupportPair next = support(nearest->normal);
+            const double reach = Dot(nearest->normal, next.y), gain = reach - nearest->distance;
+            if (gain <= std::max(DT_settings.tolerance * m_size, DT_settings.accuracy2 * std::abs(reach)))
+                break;
+            if (!expand(next)) break;
+        }
+        if (!nearest || !(nearest->distance > DT_Epsilon * m_size)) return false;
+        v = nearest->normal * nearest->distance;
+        const DT_Vec3 weights = getWeights(*nearest, v);
+        const SupportPair &s0 = m_supports[nearest->index[0]], &s1 = m_supports[nearest->index[1]],
+                          &s2 = m_supports[nearest->index[2]];
+        pa = s0.p * weights.x + s1.p * weights.y + s2.p * weights.z;
+        pb = s0.q * weights.x + s1.q * weights.y + s2.q * weights.z;
+        return true;
+    }
+
+private:
+    static constexpr int MaxSupports = 200, MaxTriangles = 400;
+
+    struct DT_HullTriangle {
+        int index[3];
+        DT_Vec3 normal;  // outwards, of unit length
+        double distance; // of its plane from the origin, negative when the origin lies outside
+    };
+
+    SupportPair support(const DT_Vec3& direction) const {
+        const DT_Vec3 p = m_a.SupportPoint(direction), q = m_b.SupportPoint(-direction);
+        return {p - q, p, q};
+    }
+
+    // Any one that isn't flat will do: faces that have the origin outside are the first to be pushed out.
+    bool makeTetrahedron() {
+        std::array<SupportPair, 6> extremes;
+        for (int i = 0; i < 3; ++i) {
+            DT_Vec3 axis;
+            axis[i] = 1;
+            extremes[2 * i] = support(axis);
+            extremes[2 * i + 1] = support(-axis);
+        }
+        double longest = 0;
+        for (const SupportPair& s : extremes)
+            for (const SupportPair& t : extremes)
+                if (const double length2 = (t.y - s.y).length2(); length2 > longest) {
+                    longest = length2;
+                    m_supports[0] = s;
+                    m_supports[1] = t;
+                }
+        m_size = std::sqrt(longest);
+        if (!(m_size > 0)) return false;
+
+        const DT_Vec3 along = m_supports[1].y - m_supports[0].y;
+        const auto farthestFrom = [&](const DT_Vec3& direction) {
+            const SupportPair up = support(direction), down = support(-direction);
+            const double base = Dot(direction, m_supports[0].y);
+            return Dot(direction, up.y) - base >= base - Dot(direction, down.y) ? up : down;
+        };
+        double widest = 0;
+        for (int i = 0; i < 3; ++i) {
+            DT_Vec3 axis;
+            axis[i] = 1;
+            const SupportPair candidate = farthestFrom(Cross(along, axis));
+            if (const double area2 = Cross(along, candidate.y - m_supports[0].y).length2(); area2 > widest) {
+                widest = area2;
+                m_supports[2] = candidate;
+            }
+        }
+        const double flat = 1e-10 * m_size; // thinner bodies count as flat
+        if (!(std::sqrt(widest) > flat * m_size)) return false;
+
+        const DT_Vec3 normal = Cross(along, m_supports[2].y - m_supports[0].y);
+        m_supports[3] = farthestFrom(normal);
+        const double height = Dot(normal, m_supports[3].y - m_supports[0].y) / std::sqrt(normal.length2());
+        if (!(std::abs(height) > flat)) return false;
+        if (height > 0)
+            std::swap(m_supports[1], m_supports[2]); // faces turn counter-clockwise seen from outside
+        m_supportCount = 4;
+        return add(0, 1, 2) && add(0, 3, 1) && add(1, 3, 2) && add(2, 3, 0);
+    }
+
+    bool add(int i0, int i1, int i2) {
+        if (m_triangleCount == MaxTriangles) return false;
+        const DT_Vec3 &y0 = m_supports[i0].y, n = Cross(m_supports[i1].y - y0, m_supports[i2].y - y0);
+        const double length = n.length();
+        if (!(length > 0)) return false;
+        const DT_Vec3 normal = n * (1 / length);
+        m_triangles[m_triangleCount++] = {{i0, i1, i2}, normal, Dot(normal, y0)};
+        return true;
+    }
+
+    const DT_HullTriangle* findNearest() const {
+        const DT_HullTriangle* nearest = nullptr;
+        for (int i = 0; i < m_triangleCount; ++i)
+            if (!nearest || m_triangles[i].distance < nearest->distance) nearest = &m_triangles[i];
+        return nearest;
+    }
+
+    // Replaces all faces that the new point sees by faces between it and their outline. When there is no
+    // room, or rounding has torn the outline, the polytope stays as it was.
+    bool expand(const SupportPair& point) {
+        const auto before = m_triangles;
+        const int countBefore = m_triangleCount, index = m_supportCount;
+        struct Edge {
+            int from, to;
+        };
+        std::array<Edge, 3 * MaxTriangles> outline;
+        int edges = 0;
+        const auto toggle = [&](int from, int to) {
+            for (int i = 0; i < edges; ++i)
+                if (outline[i].from == to && outline[i].to == from) {
+                    outline[i] = outline[--edges];
+                    return;
+                }
+            outline[edges++] = {from, to};
+        };
+        const double tolerance = DT_Epsilon * m_size;
+        for (int i = 0; i < m_triangleCount;) {
+            const DT_HullTriangle& t = m_triangles[i];
+            if (Dot(t.normal, point.y) - t.distance > tolerance) {
+                for (int k = 0; k < 3; ++k) toggle(t.index[k], t.index[(k + 1) % 3]);
+                m_triangles[i] = m_triangles[--m_triangleCount];
+            } else {
+                ++i;
+            }
+        }
+        m_supports[m_supportCount++] = point;
+        bool closed = edges >= 3;
+        for (int i = 0; i < edges && closed; ++i) closed = add(outline[i].from, outline[i].to, index);
+        if (closed) return true;
+        m_triangles = before;
+        m_triangleCount = countBefore;
+        --m_supportCount;
+        return false;
+    }
+
+    // Of the corners of the triangle, for a point of its plane.
+    DT_Vec3 getWeights(const DT_HullTriangle& t, const DT_Vec3& point) const {
+        const DT_Vec3 &y0 = m_supports[t.index[0]].y, &y1 = m_supports[t.index[1]].y,
+                      &y2 = m_supports[t.index[2]].y;
+        const double area = Dot(t.normal, Cross(y1 - y0, y2 - y0));
+        const double w1 = Dot(t.normal, Cross(point - y0, y2 - y0)) / area,
+                     w2 = Dot(t.normal, Cross(y1 - y0, point - y0)) / area;
+        return {1 - w1 - w2, w1, w2};
+    }
+
+    const DT_Convex &m_a, &m_b;
+    std::array<SupportPair, MaxSupports> m_supports;
+    std::array<DT_HullTriangle, MaxTriangles> m_triangles;
+    int m_supportCount = 0, m_triangleCount = 0;
+    double m_size = 0;
+};
+
+// While the bodies themselves are apart, their distance tells how deep the margins meet.
+std::optional<bool> FindShallowContact(const DT_Convex& a, double marginA, const DT_Convex& b, double marginB,
+                                       DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
+    const double reach = marginA + marginB;
+    const double dist2 = ClosestPoints(a, b, reach * reach, pa, pb);
+    if (dist2 > reach * reach) return false;
+    const DT_Vec3 apart = pa - pb;
+    const double distance = apart.length(), size = std::max(pa.length(), pb.length());
+    if (!(distance > 1e-9 * (size + reach))) return std::nullopt; // they overlap
+    v = apart;
+    pa = pa - apart * (marginA / distance);
+    pb = pb + apart * (marginB / distance);
+    return true;
+}
+
+} // namespace
+
+bool Convex_penetration_depth(const DT_Convex& a, const DT_Convex& b, DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
+    DT_Simplex simplex;
+    if (!FindOverlap<false>(a, b, v, simplex)) return false;
+    return ExpandingPolytope(a, b).Polytope_penetration_depth(v, pa, pb);
+}
+
+bool Convex_margin_penetration_depth(const DT_Convex& a, const DT_Margin& marginA, const DT_Convex& b,
+                                     const DT_Margin& marginB, DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
+    const bool grown = marginA.isUniform() && marginB.isUniform() && !(marginA.isZero() && marginB.isZero());
+    if (grown && v.length2() > 0)
+        if (const auto met = FindShallowContact(a, marginA.values().x, b, marginB.values().x, v, pa, pb))
+            return *met;
+    const DT_Minkowski grownA(a, marginA.shape()), grownB(b, marginB.shape());
+    return Convex_penetration_depth(marginA.isZero() ? a : grownA, marginB.isZero() ? b : grownB, v, pa, pb);
+}

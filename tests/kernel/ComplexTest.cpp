@@ -1,0 +1,238 @@
+#include "kernel/DtComplex.h"
+#include "kernel/DtConvex.h"
+#include "tests/kernel/KernelFixture.h"
+
+#include <set>
+#include <thread>
+
+namespace {
+
+using PartPairs = std::set<std::pair<uint32_t, uint32_t>>;
+
+// A scene of two objects that notes which parts meet.
+class PairScene {
+public:
+    PairScene(DT_Object* a, DT_Object* b, uint32_t type) : m_a(a), m_b(b) {
+        DT_AddObject(m_scene, a);
+        DT_AddObject(m_scene, b);
+        const uint32_t classA = DT_GenResponseClass(m_table), classB = DT_GenResponseClass(m_table);
+        DT_SetResponseClass(m_table, a, classA);
+        DT_SetResponseClass(m_table, b, classB);
+        const auto note = [](void* data, void*, void*, const DT_ContactData* c) {
+            static_cast<PairScene*>(data)->parts.insert({c->part1, c->part2});
+            return 0;
+        };
+        DT_AddPairResponse(m_table, classA, classB, note, type, this);
+    }
+    ~PairScene() {
+        DT_RemoveObject(m_scene, m_a);
+        DT_RemoveObject(m_scene, m_b);
+        DT_DestroyScene(m_scene);
+        DT_DestroyRespTable(m_table);
+    }
+    uint32_t test() {
+        parts.clear();
+        return DT_Test(m_scene, m_table);
+    }
+    void setSafetyDistance(double x, double y, double z) {
+        const double d[3] = {x, y, z};
+        DT_SetSafetyDistance(m_scene, d);
+    }
+    PartPairs parts;
+
+private:
+    DT_Object *m_a, *m_b;
+    DT_Scene* m_scene = DT_CreateScene();
+    DT_RespTable* m_table = DT_CreateRespTable();
+};
+
+DT_Placement PlacementOf(DT_Object* object) {
+    double m[16];
+    DT_GetMatrixd(object, m);
+    return DT_Placement::fromMatrix(m);
+}
+
+struct PlacedTriangle {
+    PlacedTriangle(const Corners& t, const DT_Placement& p)
+        : corner{p.apply(t[0]), p.apply(t[1]), p.apply(t[2])} {
+        base.points = reinterpret_cast<const char*>(corner.data());
+    }
+    PlacedTriangle(const PlacedTriangle&) = delete;
+    Corners corner;
+    DT_VertexBase base;
+    const uint32_t index[3] = {0, 1, 2};
+    const DT_Triangle shape{base, index};
+};
+
+double BruteDistance(const std::vector<Corners>& a, const DT_Placement& pa, const std::vector<Corners>& b,
+                     const DT_Placement& pb) {
+    double best = DT_Infinite;
+    for (const Corners& t : a)
+        for (const Corners& u : b) {
+            const PlacedTriangle first(t, pa), second(u, pb);
+            DT_Vec3 x, y;
+            best = std::min(best, Convex_closest_points(first.shape, second.shape, 1e9, x, y));
+        }
+    return std::sqrt(best);
+}
+
+TEST(Complex, MeshesAnswerLikeAllTheirTriangles) {
+    Random random(5);
+    const auto a = random.triangles(60, 5, 2), b = random.triangles(50, 5, 2);
+    const ShapePtr shapeA = MakeMesh(a), shapeB = MakeMesh(b);
+    const ObjectPtr first(DT_CreateObject(nullptr, shapeA.get())),
+        second(DT_CreateObject(nullptr, shapeB.get()));
+    PairScene scene(first.get(), second.get(), DT_INTERSECT_RESPONSE);
+    size_t contacts = 0;
+    for (int i = 0; i < 30; ++i) {
+        random.place(first.get(), 6);
+        random.place(second.get(), 6);
+        const DT_Placement pa = PlacementOf(first.get()), pb = PlacementOf(second.get());
+        PartPairs expected;
+        for (uint32_t k = 0; k < a.size(); ++k)
+            for (uint32_t l = 0; l < b.size(); ++l)
+                if (BruteDistance({a[k]}, pa, {b[l]}, pb) < 1e-7) expected.insert({k, l});
+        EXPECT_EQ(scene.test(), expected.size());
+        EXPECT_EQ(scene.parts, expected);
+        contacts += expected.size();
+
+        double p1[3], p2[3];
+        const double distance = DT_GetClosestPair(first.get(), second.get(), 1e6, p1, p2);
+        const double brute = BruteDistance(a, pa, b, pb);
+        EXPECT_NEAR(distance, brute, 1e-3 * brute + 1e-6);
+        EXPECT_NEAR((ToVec3(p1) - ToVec3(p2)).length(), distance, 1e-6);
+        if (brute > 0.01) {
+            EXPECT_GT(DT_GetClosestPair(first.get(), second.get(), brute * 0.99, p1, p2), 1e100);
+        }
+        EXPECT_NEAR(DT_GetClosestPair(second.get(), first.get(), 1e6, p1, p2), distance, 1e-3 * brute + 1e-6);
+    }
+    EXPECT_GT(contacts, 20u);
+}
+
+TEST(Complex, SafetyDistancesReachTurnedObjects) {
+    const ShapePtr box(DT_NewBox(2, 2, 2)),
+        mesh = MakeMesh({{DT_Vec3{-1, -1, 1}, DT_Vec3{1, -1, 1}, DT_Vec3{0, 1, 1}}});
+    const ObjectPtr a(DT_CreateObject(nullptr, box.get())), b(DT_CreateObject(nullptr, box.get())),
+        c(DT_CreateObject(nullptr, mesh.get()));
+    const double away[3] = {10, 0, 0}, above[3] = {0, 0, 5},
+                 quarter[4] = {0, 0, std::sqrt(0.5), std::sqrt(0.5)};
+    DT_SetPosition(b.get(), away);
+    DT_SetPosition(c.get(), above);
+    {
+        PairScene boxes(a.get(), b.get(), DT_INTERSECT_RESPONSE);
+        boxes.setSafetyDistance(10, 0, 0);
+        EXPECT_EQ(boxes.test(), 1u);
+        DT_SetOrientation(b.get(), quarter);
+        EXPECT_EQ(boxes.test(), 1u);
+        boxes.setSafetyDistance(7.9, 7.9, 7.9);
+        EXPECT_EQ(boxes.test(), 0u);
+        boxes.setSafetyDistance(8.1, 8.1, 8.1);
+        EXPECT_EQ(boxes.test(), 1u);
+    }
+    PairScene withMesh(a.get(), c.get(), DT_INTERSECT_RESPONSE); // 5 apart
+    withMesh.setSafetyDistance(4.99, 4.99, 4.99);
+    EXPECT_EQ(withMesh.test(), 0u);
+    withMesh.setSafetyDistance(5.01, 5.01, 5.01);
+    EXPECT_EQ(withMesh.test(), 1u);
+}
+
+TEST(Complex, MovesWithItsVertices) {
+    std::vector<DT_Vec3> points{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}};
+    DT_VertexBase* base = DT_NewVertexBase(points.data(), 0);
+    ShapePtr shape(DT_NewComplexShape(base));
+    const uint32_t quad[4] = {0, 1, 2, 3}, triangle[3] = {0, 1, 2};
+    DT_VertexIndices(4, quad);
+    DT_VertexIndices(3, triangle);
+    DT_VertexIndices(0, nullptr);
+    DT_EndComplexShape();
+    {
+        const ObjectPtr object(DT_CreateObject(nullptr, shape.get()));
+        for (DT_Vec3& p : points) p.z = 7;
+        DT_ChangeVertexBase(base, points.data());
+        DT_SetMargin(object.get(), 0.5);
+        double min[3], max[3];
+        DT_GetBBox(object.get(), min, max);
+        EXPECT_EQ(min[2], 6.5);
+        EXPECT_EQ(max[0], 1.5);
+    }
+    shape.reset();
+    DT_DeleteVertexBase(base);
+}
+
+TEST(Complex, EmptyOnesMeetNothing) {
+    const ShapePtr empty = MakeMesh({}), ball(DT_NewSphere(1));
+    const ObjectPtr a(DT_CreateObject(nullptr, empty.get())), b(DT_CreateObject(nullptr, ball.get()));
+    PairScene scene(a.get(), b.get(), DT_INTERSECT_RESPONSE);
+    EXPECT_EQ(scene.test(), 0u);
+    double p1[3] = {}, p2[3] = {};
+    EXPECT_GT(DT_GetClosestPair(a.get(), b.get(), 1e6, p1, p2), 1e100);
+}
+
+TEST(Complex, CastsAndRaysFindTheirParts) {
+    Random random(6);
+    const auto triangles = random.triangles(80, 6, 3);
+    const ShapePtr mesh = MakeMesh(triangles), ball(DT_NewSphere(0.5));
+    const ObjectPtr object(DT_CreateObject(nullptr, mesh.get()));
+    size_t hitsInAll = 0;
+    for (int i = 0; i < 60; ++i) {
+        random.place(object.get(), 3);
+        double source[3], target[3], parameter = 0, normal[3];
+        Store(random.point(12), source);
+        Store(random.point(12), target);
+        std::set<uint32_t> expected, found;
+        double nearest = 2;
+        for (uint32_t k = 0; k < triangles.size(); ++k) {
+            const PlacedTriangle t(triangles[k], PlacementOf(object.get()));
+            double hit = 1;
+            DT_Vec3 n;
+            if (t.shape.RayCast(ToVec3(source), ToVec3(target), hit, n)) nearest = std::min(nearest, hit);
+            DT_CastInterval interval;
+            if (GetCastInterval(t.shape, DT_Sphere(0.5), ToVec3(source), ToVec3(target), interval))
+                expected.insert(k);
+        }
+        const bool hits = DT_ObjectRayCast(object.get(), source, target, 1, &parameter, normal);
+        ASSERT_EQ(hits, nearest <= 1) << i;
+        if (hits) {
+            EXPECT_NEAR(parameter, nearest, 1e-6);
+        }
+
+        const auto note = [](void* data, void*, uint32_t part, double, double) {
+            static_cast<std::set<uint32_t>*>(data)->insert(part);
+            return 0;
+        };
+        DT_ObjectShapeCast(object.get(), ball.get(), nullptr, source, target, note, &found);
+        EXPECT_EQ(found, expected);
+        hitsInAll += found.size();
+    }
+    EXPECT_GT(hitsInAll, 20u);
+}
+
+// Pairs that share an object are tested at once, each with its own scene and table.
+TEST(Complex, SharedObjectsServeManyThreads) {
+    Random random(7);
+    const ShapePtr mesh = MakeMesh(random.triangles(300, 5, 1));
+    const ObjectPtr shared(DT_CreateObject(nullptr, mesh.get()));
+    std::vector<ObjectPtr> others;
+    std::vector<std::unique_ptr<PairScene>> scenes;
+    for (int i = 0; i < 4; ++i) {
+        others.emplace_back(DT_CreateObject(nullptr, mesh.get()));
+        random.place(others.back().get(), 2);
+        DT_Object *a = shared.get(), *b = others.back().get();
+        if (i % 2) std::swap(a, b); // the shared object has the higher class in every other table
+        scenes.push_back(std::make_unique<PairScene>(a, b, DT_COMMON_POINT_RESPONSE));
+        EXPECT_GT(scenes.back()->test(), 0u);
+    }
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&, i] {
+            const PartPairs parts = scenes[i]->parts;
+            for (int k = 0; k < 20; ++k) {
+                scenes[i]->test();
+                EXPECT_EQ(scenes[i]->parts, parts);
+            }
+            MakeMesh(Random(i).triangles(50, 1, 1));
+        });
+    for (auto& thread : threads) thread.join();
+}
+
+} // namespace
