@@ -62,16 +62,18 @@ public:
         m_slack = ToFloat4(slack + DT_Vec3{rounding, rounding, rounding});
     }
 
+    __m128 getOffset(const Boxes4& own, const Boxes4& other) const {
+        return _mm_sub_ps(_mm_add_ps(Multiply(m_column, other.center), m_translation), own.center);
+    }
     // By how much the boxes are apart on each axis, negative where they overlap.
     __m128 getGaps(const Boxes4& own, const Boxes4& other) const {
-        const __m128 offset =
-            _mm_sub_ps(_mm_add_ps(Multiply(m_column, other.center), m_translation), own.center);
         const __m128 reach = _mm_add_ps(_mm_add_ps(Multiply(m_absColumn, other.extent), own.extent), m_slack);
-        return _mm_sub_ps(Abs(offset), reach);
+        return _mm_sub_ps(Abs(getOffset(own, other)), reach);
     }
     bool areApart(const Boxes4& own, const Boxes4& other) const {
         return _mm_movemask_ps(_mm_cmpgt_ps(getGaps(own, other), _mm_setzero_ps())) & 7;
     }
+    __m128 slack() const { return m_slack; }
     double getDistance2(const Boxes4& own, const Boxes4& other) const {
         alignas(16) float gap[4];
         _mm_store_ps(gap, _mm_max_ps(getGaps(own, other), _mm_setzero_ps()));
@@ -81,6 +83,16 @@ public:
 private:
     __m128 m_column[3], m_absColumn[3], m_translation, m_slack;
 };
+
+// The sums of the lanes of both.
+struct Sums {
+    float first, second;
+};
+Sums AddLanes(__m128 a, __m128 b) {
+    const __m128 halves = _mm_add_ps(_mm_unpacklo_ps(a, b), _mm_unpackhi_ps(a, b));
+    const __m128 sums = _mm_add_ps(halves, _mm_movehl_ps(halves, halves));
+    return {_mm_cvtss_f32(sums), _mm_cvtss_f32(_mm_shuffle_ps(sums, sums, 1))};
+}
 
 // How far lengths may shrink on the way from the world into the frame, as a factor to divide by; 0 when the
 // placement distorts more than matrices in single precision do.
@@ -93,6 +105,10 @@ double GetShrinkage(const DT_Placement& placement) {
     return deviation < 1e-3 ? 1 - 3 * deviation : 0;
 }
 
+bool AreTurned(const DT_Placement& a, const DT_Placement& b) {
+    return !std::equal(&a.basis[0][0], &a.basis[0][0] + 9, &b.basis[0][0]);
+}
+
 // The boxes of a walk: of both trees, or of one tree and the box of a convex shape.
 class BoxPair {
 public:
@@ -102,22 +118,43 @@ public:
                 GetReach(a.complex().rootBox()), GetReach(boxB)),
           m_inB(placementB.inverse() * a.placement, marginB, a.margin.values(), GetReach(boxB),
                 GetReach(a.complex().rootBox())),
+          m_placementA(a.placement), m_placementB(placementB), m_isTurned(AreTurned(a.placement, placementB)),
           m_shrinkage(std::min(GetShrinkage(a.placement), GetShrinkage(placementB))) {}
 
     bool areApart(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) const {
         const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
-        return m_inA.areApart(boxA, boxB) || m_inB.areApart(boxB, boxA);
+        return m_inA.areApart(boxA, boxB) || (m_isTurned && m_inB.areApart(boxB, boxA)) ||
+               areApartAlongDirection(boxA, boxB);
+    }
+    // What keeps two parts apart often does so for their neighbours, whole boxes at a time.
+    void setDirection(const DT_Vec3& v) {
+        const double length = v.length();
+        if (!(length > 0)) return;
+        m_directionA = ToFloat4(m_placementA.turnBack(v * (1 / length)));
+        m_directionB = ToFloat4(m_placementB.turnBack(v * (1 / length)));
     }
     // Never exceeds the squared distance of what the boxes hold. Under placements that distort, 0 leaves the
     // pruning to the parts.
     double Box_lower_bound(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) const {
         const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
-        return std::max(m_inA.getDistance2(boxA, boxB), m_inB.getDistance2(boxB, boxA)) * m_shrinkage *
-               m_shrinkage;
+        double distance2 = m_inA.getDistance2(boxA, boxB);
+        if (m_isTurned) distance2 = std::max(distance2, m_inB.getDistance2(boxB, boxA));
+        return distance2 * m_shrinkage * m_shrinkage;
     }
 
 private:
+    bool areApartAlongDirection(const Boxes4& a, const Boxes4& b) const {
+        const __m128 reachA = _mm_mul_ps(Abs(m_directionA), _mm_add_ps(a.extent, m_inA.slack())),
+                     reachB = _mm_mul_ps(Abs(m_directionB), b.extent);
+        const Sums sums =
+            AddLanes(_mm_mul_ps(m_directionA, m_inA.getOffset(a, b)), _mm_add_ps(reachA, reachB));
+        return std::abs(sums.first) > sums.second * 1.00001f;
+    }
+
     RelativeFrame m_inA, m_inB;
+    const DT_Placement &m_placementA, &m_placementB;
+    bool m_isTurned; // otherwise the boxes of both frames stand parallel, and one comparison tells all
+    __m128 m_directionA = _mm_setzero_ps(), m_directionB = _mm_setzero_ps();
     double m_shrinkage;
 };
 
@@ -140,12 +177,17 @@ struct Tree {
 
 template<class LeafTest> class ContactWalk {
 public:
-    ContactWalk(const BoxPair& boxes, Tree a, Tree b, LeafTest& test)
-        : m_boxes(boxes), m_a(a), m_b(b), m_test(test) {}
+    // v is where the test leaves the direction that keeps the last parts apart.
+    ContactWalk(BoxPair& boxes, Tree a, Tree b, LeafTest& test, const DT_Vec3& v)
+        : m_boxes(boxes), m_a(a), m_b(b), m_test(test), m_v(v) {}
 
     int operator()(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
         if (m_boxes.areApart(a, b)) return 0;
-        if (a.isPart() && b.isPart()) return m_test(a.index(), b.index());
+        if (a.isPart() && b.isPart()) {
+            const int result = m_test(a.index(), b.index());
+            m_boxes.setDirection(m_v);
+            return result;
+        }
         const bool second = DescendsSecond(a, b);
         for (int side = 0; side < 2; ++side)
             if (second ? (*this)(a, m_b.child(b, side)) : (*this)(m_a.child(a, side), b)) return 1;
@@ -153,9 +195,10 @@ public:
     }
 
 private:
-    const BoxPair& m_boxes;
+    BoxPair& m_boxes;
     Tree m_a, m_b;
     LeafTest& m_test;
+    const DT_Vec3& m_v;
 };
 
 template<class LeafDistance> class ClosestWalk {
@@ -263,11 +306,13 @@ template<class Function> auto WithParts(const DT_Side& side, Function function) 
     return function(PlacedPart(side));
 }
 
-template<class LeafTest> int WalkComplexPair(const DT_Side& a, const DT_Side& b, LeafTest test) {
+template<class LeafTest>
+int WalkComplexPair(const DT_Side& a, const DT_Side& b, const DT_TestContext& context, LeafTest test) {
     const DT_Complex &shapeA = a.complex(), &shapeB = b.complex();
     if (!shapeA.partCount() || !shapeB.partCount()) return 0;
-    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {&shapeB}, test)(shapeA.root(), shapeB.root());
+    BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
+    return ContactWalk<LeafTest>(boxes, {&shapeA}, {&shapeB}, test, context.encounter->v)(shapeA.root(),
+                                                                                          shapeB.root());
 }
 
 // The box of a convex shape that stands in the world, seen from the frame of a complex one.
@@ -288,12 +333,14 @@ struct ConvexBox {
 };
 
 template<class LeafTest>
-int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& marginB, LeafTest test) {
+int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& marginB,
+                      const DT_TestContext& context, LeafTest test) {
     const DT_Complex& shapeA = a.complex();
     if (!shapeA.partCount()) return 0;
     const ConvexBox boxB(b, a.placement);
-    const BoxPair boxes(a, a.placement, marginB, boxB.box);
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {nullptr}, test)(shapeA.root(), boxB.root());
+    BoxPair boxes(a, a.placement, marginB, boxB.box);
+    return ContactWalk<LeafTest>(boxes, {&shapeA}, {nullptr}, test, context.encounter->v)(shapeA.root(),
+                                                                                          boxB.root());
 }
 
 template<class PartsA, class PartsB>
@@ -324,7 +371,7 @@ auto MakeCommonPointTest(PartsA& partsA, PartsB& partsB, DT_TestContext& context
 int Complex_intersect(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
     return WithParts(a, [&](auto partsA) {
         return WithParts(b, [&](auto partsB) {
-            return WalkComplexPair(a, b, MakeIntersectTest(partsA, partsB, context));
+            return WalkComplexPair(a, b, context, MakeIntersectTest(partsA, partsB, context));
         });
     });
 }
@@ -333,14 +380,14 @@ int Complex_convex_intersect(const DT_Side& a, const DT_Side& b, DT_TestContext&
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     return WithParts(a, [&](auto partsA) {
         WholeShape wholeB{placedB};
-        return WalkComplexConvex(a, placedB, {}, MakeIntersectTest(partsA, wholeB, context));
+        return WalkComplexConvex(a, placedB, {}, context, MakeIntersectTest(partsA, wholeB, context));
     });
 }
 
 int Complex_common_point(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
     return WithParts(a, [&](auto partsA) {
         PlacedPart partsB(b);
-        return WalkComplexPair(a, b, MakeCommonPointTest(partsA, partsB, context));
+        return WalkComplexPair(a, b, context, MakeCommonPointTest(partsA, partsB, context));
     });
 }
 
@@ -348,11 +395,11 @@ int Complex_convex_common_point(const DT_Side& a, const DT_Side& b, DT_TestConte
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     PlacedPart partsA(a);
     WholeShape wholeB{placedB};
-    return WalkComplexConvex(a, placedB, {}, MakeCommonPointTest(partsA, wholeB, context));
+    return WalkComplexConvex(a, placedB, {}, context, MakeCommonPointTest(partsA, wholeB, context));
 }
 
 int Complex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
-    return WalkComplexPair(a, b, [&](uint32_t i, uint32_t j) {
+    return WalkComplexPair(a, b, context, [&](uint32_t i, uint32_t j) {
         const DT_Transform partA(a.placement, a.complex().part(i)), partB(b.placement, b.complex().part(j));
         DT_Vec3 pa, pb;
         return Convex_margin_penetration_depth(partA, a.margin, partB, b.margin, context.encounter->v, pa, pb)
@@ -365,7 +412,7 @@ int Complex_convex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_Test
     const DT_Transform placedB(b.placement, b.convex());
     // The margin turns with b; its largest component covers every direction.
     const double marginB = LargestCoordinate(b.margin.values());
-    return WalkComplexConvex(a, placedB, {marginB, marginB, marginB}, [&](uint32_t i, uint32_t) {
+    return WalkComplexConvex(a, placedB, {marginB, marginB, marginB}, context, [&](uint32_t i, uint32_t) {
         const DT_Transform partA(a.placement, a.complex().part(i));
         DT_Vec3 pa, pb;
         return Convex_margin_penetration_depth(partA, a.margin, placedB, b.margin, context.encounter->v, pa,
