@@ -1,4 +1,5 @@
 #include "kernel/BpScene.h"
+#include "kernel/DtPlacedShape.h"
 #include "kernel/DtShapes.h"
 
 DT_Shape* DT_NewBox(double x, double y, double z) {
@@ -39,6 +40,28 @@ DT_Shape* DT_NewMinkowski(DT_Shape* a, DT_Shape* b) {
 DT_Shape* DT_NewHull(DT_Shape* a, DT_Shape* b) {
     return Combine<DT_Hull>(a, b);
 }
+
+namespace {
+
+class PlacedShape final : public DT_Convex {
+public:
+    PlacedShape(const DT_Convex& shape, const DT_Placement& placement)
+        : m_placement(placement), m_placed(m_placement, shape) {}
+    double SupportValue(const DT_Vec3& v) const override { return m_placed.SupportValue(v); }
+    DT_Vec3 SupportPoint(const DT_Vec3& v) const override { return m_placed.SupportPoint(v); }
+
+private:
+    const DT_Placement m_placement;
+    const DT_Transform m_placed;
+};
+
+} // namespace
+
+DT_Shape* DT_NewPlacedShape(DT_Shape* shape, const double matrix[16]) {
+    if (shape->GetType() != DT_Shape::Convex) return nullptr;
+    return new PlacedShape(static_cast<DT_Convex&>(*shape), DT_Placement::fromMatrix(matrix));
+}
+
 void DT_DeleteShape(DT_Shape* shape) {
     delete shape;
 }

@@ -1,5 +1,9 @@
 #include "geometry/core/qxMatrix.h"
 
+#include "geometry/core/qxScalarMath.h"
+#include "geometry/core/qxTVector.h"
+#include "geometry/core/qxVectorAngles.h"
+
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -119,11 +123,19 @@ template qxMatrix<double, 4, 4> InvertMatrix(const qxMatrix<double, 4, 4>&);
 
 } // namespace misc
 
+#include "geometry/core/qxMatrixRotations.inl"
+#include "geometry/core/qxMatrixTests.inl"
+#include "geometry/core/qxMatrixTranslations.inl"
+
 namespace cadcam {
 
 template struct qxMatrix<float, 3, 3>;
 template struct qxMatrix<double, 3, 3>;
 template struct qxMatrix<float, 4, 4>;
 template struct qxMatrix<double, 4, 4>;
+template void MovePointAlongVector(qxTPoint3d<float>&, const qxTPoint3d<float>&, double);
+template void MovePointAlongVector(qxTPoint3d<double>&, const qxTPoint3d<double>&, double);
+template qxTPoint3d<float> InterpolatePoints(const qxTPoint3d<float>&, const qxTPoint3d<float>&, double);
+template qxTPoint3d<double> InterpolatePoints(const qxTPoint3d<double>&, const qxTPoint3d<double>&, double);
 
 } // namespace cadcam

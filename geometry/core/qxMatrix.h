@@ -110,6 +110,12 @@ template<class T, int R, int C> struct qxMatrix {
     qxMatrix Orthonormalize() const requires Is4;
 };
 
+double RoundToDecimals(double value, std::int32_t decimals); // halves away from zero
+template<class T>
+void MovePointAlongVector(qxTPoint3d<T>& point, const qxTPoint3d<T>& direction, double distance);
+template<class T>
+qxTPoint3d<T> InterpolatePoints(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b, double parameter);
+
 template<class T> using qxMatrix3 = qxMatrix<T, 3, 3>;
 template<class T> using qxMatrix4 = qxMatrix<T, 4, 4>;
 

@@ -1,0 +1,47 @@
+#include "geometry/core/qxPlacementInterpolation.h"
+
+namespace cadcam {
+namespace {
+
+template<class T> qxTPoint3d<T> GetColumn(const qxMatrix<T, 4, 4>& m, int c) {
+    return {m(0, c), m(1, c), m(2, c)};
+}
+
+template<class T> void SetColumn(qxMatrix<T, 4, 4>& m, int c, const qxTPoint3d<T>& v) {
+    for (int r = 0; r < 3; ++r) m(r, c) = v[r];
+}
+
+} // namespace
+
+template<class T>
+std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& start,
+                                                   const qxMatrix<T, 4, 4>& end, std::uint32_t steps) {
+    std::vector<qxMatrix<T, 4, 4>> placements;
+    placements.reserve(std::size_t(steps) + 1);
+    for (std::uint64_t i = 0; i <= steps; ++i) {
+        const T t = T(i) / T(steps);
+        const auto blend = [&](int column) {
+            const qxTPoint3d<T> from = GetColumn(start, column);
+            return from + (GetColumn(end, column) - from) * t;
+        };
+        qxTPoint3d<T> y = blend(1), z = blend(2);
+        if (y.IsZero() || z.IsZero()) continue;
+        y.Normalize();
+        z.Normalize();
+        qxTPoint3d<T> x = Cross(y, z);
+        x.Normalize();
+        qxMatrix<T, 4, 4>& placement = placements.emplace_back();
+        SetColumn(placement, 0, x);
+        SetColumn(placement, 1, y);
+        SetColumn(placement, 2, z);
+        SetColumn(placement, 3, blend(3));
+    }
+    return placements;
+}
+
+template std::vector<qxMatrix<float, 4, 4>> InterpolateMatrices(const qxMatrix<float, 4, 4>&,
+                                                                const qxMatrix<float, 4, 4>&, std::uint32_t);
+template std::vector<qxMatrix<double, 4, 4>>
+InterpolateMatrices(const qxMatrix<double, 4, 4>&, const qxMatrix<double, 4, 4>&, std::uint32_t);
+
+} // namespace cadcam

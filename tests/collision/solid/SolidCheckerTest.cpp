@@ -1,0 +1,187 @@
+#include "collision/solid/Conversion.h"
+#include "collision/solid/qxCollSolidChecker.h"
+#include "collision/solid/qxCollSolidObjectFactory.h"
+#include "collision/solid/qxSolidAdaptersException.h"
+#include "geometry/mesh/qxTMeshBuilder.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <random>
+#include <thread>
+
+namespace {
+
+using Point = qxTPoint3d<double>;
+using Matrix = qxMatrix4<double>;
+using solid::ObjectPtr;
+using solid::qxCollSolidChecker;
+
+misc::qxAutoPointer<qx3dPoint<double>> At(double x, double y, double z) {
+    return misc::qxAutoPointer<qx3dPoint<double>>(new qx3dPoint<double>(x, y, z));
+}
+
+ObjectPtr Make(const qx3dObject<double>& source) {
+    return solid::qxCollSolidObjectFactory().CreateFrom3dObject(source, "part");
+}
+
+// A wavy plate of size by size cells of unit length in the plane z = 0.
+qxTMesh<double> Plate(int size) {
+    qxTMeshBuilder<double> builder(1e-12);
+    const auto corner = [](int i, int j) { return Point(i, j, 0.2 * std::sin(i) * std::cos(j)); };
+    for (int i = 0; i < size; ++i)
+        for (int j = 0; j < size; ++j) {
+            builder.AddTriangle(corner(i, j), corner(i + 1, j), corner(i + 1, j + 1), {0, 0, 1});
+            builder.AddTriangle(corner(i, j), corner(i + 1, j + 1), corner(i, j + 1), {0, 0, 1});
+        }
+    qxTMesh<double> mesh(1);
+    mesh.AssignWeldingPoints(builder);
+    return mesh;
+}
+
+// Every kind of shape reaches as far as its formula says, wherever it stands.
+TEST(SolidObject, ShapesKeepTheirGeometry) {
+    const auto a = At(0, 0, 0), b = At(0, 0, 4);
+    struct {
+        misc::qxAutoPointer<qx3dObject<double>> shape;
+        Point probe;
+        double distance;
+    } cases[] = {
+        {misc::MakeAuto<qxBox<double>>(a, 2, 4, 6, At(0, 0, 1), 90), {5, 0, 0}, 3},
+        {misc::MakeAuto<qxCylinder<double>>(a, b, 7, 1), {0, 0, 6}, 2},
+        {misc::MakeAuto<qxCylinder<double>>(a, b, 7, 1), {3, 0, 3.9}, 2},
+        {misc::MakeAuto<qxTruncatedCone<double>>(a, b, 7, 1, 3), {5, 0, 4}, 2},
+        {misc::MakeAuto<qxTruncatedCone<double>>(a, b, 7, 3, 1), {5, 0, 0}, 2},
+        {misc::MakeAuto<qxCone<double>>(a, b, 7, 3), {0, 0, 5}, 1},
+        {misc::MakeAuto<qxClosedTorus<double>>(a, At(0, 0, 1), 2), {4, 0, 0.5}, 1.5},
+        {misc::MakeAuto<qxClosedTorus<double>>(a, At(0, 0, 1), 2), {0, 0, 3}, 2},
+        {misc::MakeAuto<qxSphere<double>>(At(1, 2, 3), 2), {1, 2, 9}, 4},
+    };
+    const Matrix placement =
+        Matrix::CreateTranslation({7, -3, 2}) * Matrix::CreateRotationDeg({0.6, 0, 0.8}, 37);
+    int i = 0;
+    for (const auto& c : cases) {
+        const ObjectPtr object = Make(*c.shape), probe = Make(qx3dPoint<double>(c.probe));
+        for (const ObjectPtr& o : {object, probe}) {
+            o->placement = placement;
+            o->Update();
+        }
+        qxCollSolidChecker checker(object->Clone(), probe, std::vector<double>{0.0});
+        Point onShape, onProbe;
+        EXPECT_NEAR(checker.GetDistance(onShape, onProbe), c.distance, 1e-3 * c.distance) << i;
+        checker.SetSingleLevel({c.distance * 0.999, c.distance * 0.999, c.distance * 0.999});
+        EXPECT_FALSE(checker.TestLevel(0)) << i;
+        checker.SetSingleLevel({c.distance * 1.001, c.distance * 1.001, c.distance * 1.001});
+        EXPECT_TRUE(checker.TestLevel(0)) << i++;
+    }
+}
+
+TEST(SolidChecker, SearchesItsLevelsFromTheLastOne) {
+    const ObjectPtr ball = Make(qxSphere<double>(At(0, 0, 0), 1)),
+                    other = Make(qxSphere<double>(At(0, 0, 0), 1));
+    const auto moveTo = [&](double gap) {
+        other->placement = Matrix::CreateTranslation({2 + gap, 0, 0});
+        other->Update();
+    };
+    qxCollSolidChecker checker(ball, other, std::vector<double>{2, 1, 0}); // count twice
+    EXPECT_TRUE(checker.AreLevelsDescending());
+    moveTo(1.5);
+    EXPECT_TRUE(checker.Check());
+    EXPECT_EQ(checker.GetLevelIndex(), 1);
+    moveTo(3);
+    EXPECT_TRUE(checker.Check());
+    EXPECT_EQ(checker.GetLevelIndex(), 0);
+    moveTo(5);
+    EXPECT_FALSE(checker.Check());
+    moveTo(-0.5);
+    EXPECT_TRUE(checker.Check());
+    EXPECT_TRUE(checker.IsLastLevel());
+    EXPECT_THROW(checker.TestLevel(3), std::out_of_range);
+    EXPECT_FALSE(qxCollSolidChecker(ball, other, std::vector<double>()).Check());
+}
+
+TEST(SolidChecker, NamesTheTouchingTriangle) {
+    const auto mesh = Plate(10);
+    const ObjectPtr plate = Make(mesh), needle = Make(qx3dLine<double>({3.7, 5.2, -1}, {3.7, 5.2, 1}));
+    auto* seen = new collision::qxCollEventGet<double>;
+    const qxCollSolidChecker::EventPtr receiver(seen);
+    qxCollSolidChecker checker(needle, plate, receiver, std::vector<double>{0.0});
+    ASSERT_TRUE(checker.Check());
+    EXPECT_EQ(seen->GetSecondObject()->name, misc::qxstring("part"));
+    EXPECT_EQ(seen->GetFirstObject().Get(), needle.Get());
+    const Point touched = seen->GetSecondPoint()->GetPoint();
+    EXPECT_NEAR(touched.x, 3.7, 1e-9);
+    EXPECT_NEAR(touched.y, 5.2, 1e-9);
+    qx2dBoundingBox<double> triangle;
+    for (int k = 0; k < 3; ++k) {
+        const Point p = mesh.GetTrianglePoint(seen->GetSecondComponent(), k);
+        triangle.Add({p.x, p.y});
+    }
+    EXPECT_TRUE(qx2dBoundingBox<double>::IsOverlapping(triangle, {{3.7, 5.2}, {3.7, 5.2}}, 0));
+
+    needle->flags = 4;
+    checker.ignoreFirst = 4;
+    EXPECT_FALSE(checker.Check());
+}
+
+TEST(SolidObject, CombinesConvexLeaves) {
+    solid::qxCollSolidObjectFactory factory;
+    ObjectPtr sum, hull;
+    {
+        const ObjectPtr ball = Make(qxSphere<double>(At(0, 0, 0), 1)),
+                        far = Make(qxSphere<double>(At(10, 0, 0), 1));
+        const ObjectPtr cone = Make(qxTruncatedCone<double>(At(0, 0, 0), At(0, 0, 4), 7, 2, 1));
+        ball->flags = 1;
+        cone->flags = 2;
+        sum = factory.CreateMinkowskiSum(cone, ball);
+        hull = factory.CreateHull(ball, far);
+        far->placement = Matrix::CreateRotationDeg({0, 0, 1}, 10);
+        EXPECT_THROW(factory.CreateHull(ball, far), qxSolidAdaptersException);
+        EXPECT_THROW(factory.CreateHull(ball, Make(Plate(2))), qxSolidAdaptersException);
+    } // the operands are gone, their shapes aren't
+    EXPECT_EQ(sum->name, misc::qxstring("part + part"));
+    EXPECT_EQ(sum->flags, 3u);
+    EXPECT_NEAR(sum->GetBoundingBox().max.z, 5, 1e-9);
+    EXPECT_NEAR(sum->GetBoundingBox().max.x, 3, 1e-9);
+    EXPECT_NEAR(hull->GetBoundingBox().min.x, -1, 1e-9);
+    EXPECT_NEAR(hull->GetBoundingBox().max.x, 11, 1e-9);
+}
+
+TEST(SolidObject, RefusesWhatHasNoSolid) {
+    solid::qxCollSolidObjectFactory factory;
+    const auto codeOf = [](auto convert) {
+        try {
+            convert();
+        } catch (const misc::qxException& e) {
+            return int(e.GetErrorCode());
+        }
+        return -1;
+    };
+    EXPECT_EQ(codeOf([&] { Make(qxTMesh<double>(1)); }), 10000);
+    EXPECT_EQ(codeOf([&] { factory.CreateFrom2dGeometry(qx2dPolyLine<double>(), "a"); }), 10001);
+    EXPECT_EQ(codeOf([&] { factory.CreateFrom3dGeometry(qx3dPolyLine<double>({{0, 0, 0}}), "a"); }), 10003);
+    EXPECT_EQ(codeOf([&] { factory.CreateFrom2dGeometry(qx2dArc<double>(), "a"); }), 0);
+    auto broken = Plate(2);
+    broken.GetTriangles()[3].point[1] = 99;
+    EXPECT_THROW(Make(broken), misc::qxIdxRangeException<std::uint64_t>);
+    EXPECT_NEAR(Make(Plate(2))->GetBoundingBox().max.x, 2, 1e-9); // the failure left nothing behind
+    EXPECT_TRUE(factory.CreateFrom2dGeometry(qx2dPolyLine<double>({{0, 0}}), "a"));
+}
+
+TEST(SolidChecker, SharedObjectsServeManyThreads) {
+    const ObjectPtr plate = Make(Plate(30));
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 4; ++t)
+        threads.emplace_back([&plate, t] {
+            const ObjectPtr ball = Make(qxSphere<double>(At(0, 0, 0), 1));
+            qxCollSolidChecker checker(t % 2 ? plate : ball, t % 2 ? ball : plate, std::vector<double>{0.0});
+            for (int i = 0; i < 200; ++i) {
+                const bool hits = i % 2;
+                ball->placement = Matrix::CreateTranslation({5. + t, 5. + i * 0.1, hits ? 0.5 : 1.5});
+                ball->Update();
+                EXPECT_EQ(checker.Check(), hits);
+            }
+        });
+    for (auto& thread : threads) thread.join();
+}
+
+} // namespace
