@@ -59,4 +59,21 @@ public:
 
 class Werkzeug_irreg : public Werkzeug {}; // cylinders, cones, barrels
 
+// 1 when the vector points out of a surface with this normal, -1 when it points in, 0 when it runs along.
+inline int SideOfNormal(const Vec3& v, const Vec3& normal) {
+    const double along = dot3(v, normal);
+    return along > 1e-8 ? 1 : along < -1e-8 ? -1 : 0;
+}
+// Whether an obstacle that arrives at a point along u and leaves it along w, each optional, comes no nearer
+// to the profile there, by the sides of these vectors.
+inline bool IsNearestPoint(const Vec3* u, int su, const Vec3* w, int sw) {
+    return (!u || su <= 0) && (!w || sw >= 0);
+}
+// The same with the sides, which it writes for the vectors given.
+inline bool IsNearestPoint(const Vec3& normal, const Vec3* u, int& su, const Vec3* w, int& sw) {
+    if (u) su = SideOfNormal(*u, normal);
+    if (w) sw = SideOfNormal(*w, normal);
+    return IsNearestPoint(u, su, w, sw);
+}
+
 } // namespace prof
