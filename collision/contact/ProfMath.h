@@ -58,7 +58,27 @@ constexpr Vec3 matvec3(const Mat3& a, const Vec3& v) {
     return {a.m[0] * v.x + a.m[1] * v.y + a.m[2] * v.z, a.m[3] * v.x + a.m[4] * v.y + a.m[5] * v.z,
             a.m[6] * v.x + a.m[7] * v.y + a.m[8] * v.z};
 }
+constexpr Mat3 transpose3(const Mat3& a) {
+    return {{a.m[0], a.m[3], a.m[6], a.m[1], a.m[4], a.m[7], a.m[2], a.m[5], a.m[8]}};
+}
 Mat3 matmul3(const Mat3& a, const Mat3& b);
+
+double dotn(const double* a, const double* b, int n);
+void normn(double* v, int n);
+void lincombn(double a, const double* x, double b, const double* y, double* out, int n);
+constexpr Vec3 lincomb2(double a, const Vec3& x, double b, const Vec3& y) {
+    return {a * x.x + b * y.x, a * x.y + b * y.y, 0};
+}
+constexpr Vec3 matvec2(const double a[4], const Vec3& v) {
+    return {a[0] * v.x + a[1] * v.y, a[2] * v.x + a[3] * v.y, 0};
+}
+// For unit directions.
+constexpr bool parallelwithin(double tolerance, const Vec3& d1, const Vec3& d2) {
+    return tolerance * tolerance > 1 - dot3(d1, d2) * dot3(d1, d2);
+}
+constexpr bool coincidentwithin(double tolerance, const Vec3& p1, const Vec3& p2) {
+    return tolerance * tolerance > dot3(p2 - p1, p2 - p1);
+}
 
 // Real roots in ascending order, a double root once; the result is their number. quadsolve answers 3 when
 // every x solves the equation.

@@ -59,6 +59,16 @@ public:
 
 class Werkzeug_irreg : public Werkzeug {}; // cylinders, cones, barrels
 
+// The point of a profile's section that the line of a moving edge reaches first or last. Where a whole
+// stretch does, this is its middle and half its length.
+struct EdgeContact {
+    Vec3 point;
+    double halfLength = 0;
+};
+// The last step of every EdgeTranslationInterval: gives each end that isn't known yet its parameter, from the
+// two extreme contacts in any order. Throws WerkzeugFehler when the edge doesn't reach as far as its contact.
+void SetEdgeEnds(const Kante&, const EdgeQuery&, EdgeContact a, EdgeContact b, EdgeEnd& in, EdgeEnd& out);
+
 // 1 when the vector points out of a surface with this normal, -1 when it points in, 0 when it runs along.
 inline int SideOfNormal(const Vec3& v, const Vec3& normal) {
     const double along = dot3(v, normal);
