@@ -3,6 +3,7 @@
 #include "collision/contact/Kante.h"
 #include "collision/contact/ProfErrors.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace prof {
@@ -34,6 +35,15 @@ void SetEdgeEnds(const Kante& edge, const EdgeQuery& query, EdgeContact a, EdgeC
     }
     SetEdgeEnd(edge, query.d, a, tIn, in, "lambda_ein");
     SetEdgeEnd(edge, query.d, b, tOut, out, "lambda_aus");
+}
+
+int SideOfRim(const Vec3& v, const Vec3& normalA, const Vec3& normalB, const Vec3& d, int contactSign) {
+    const double a = contactSign * dot3(d, normalA), b = contactSign * dot3(d, normalB);
+    if (a * b >= 0) return std::max(SideOfNormal(v, normalA), SideOfNormal(v, normalB));
+    // Of all the planes that touch the rim, those count that the motion crosses in the sense of the contact.
+    Vec3 along = std::abs(b) * normalA + std::abs(a) * normalB;
+    norm3(along);
+    return std::max(SideOfNormal(v, a > 0 ? normalA : normalB), SideOfNormal(v, along));
 }
 
 } // namespace prof

@@ -74,6 +74,9 @@ inline int SideOfNormal(const Vec3& v, const Vec3& normal) {
     const double along = dot3(v, normal);
     return along > 1e-8 ? 1 : along < -1e-8 ? -1 : 0;
 }
+// The same on a rim between two surfaces, where leaving past either is leaving. d and contactSign are those
+// of SurfaceSide: a point that only touches the rim enters through one surface and leaves through the other.
+int SideOfRim(const Vec3& v, const Vec3& normalA, const Vec3& normalB, const Vec3& d, int contactSign);
 // Whether an obstacle that arrives at a point along u and leaves it along w, each optional, comes no nearer
 // to the profile there, by the sides of these vectors.
 inline bool IsNearestPoint(const Vec3* u, int su, const Vec3* w, int sw) {
