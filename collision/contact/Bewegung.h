@@ -19,8 +19,12 @@ public:
                                    double zhi) const override;
 
 private:
-    Vec3 P1;
-    Tippunkt start; // turned about its axis so that the tool tilts in the local yz plane
+    class Search;
+
+    // Above the tip, along the axis at t.
+    double HeightAt(double t, const Vec3& inStartFrame) const;
+
+    Tippunkt start; // turned about its axis so that the tool tilts in its yz plane
     double phi;     // the whole turn
     Vec3 D;         // the whole displacement
     Vec3 L;         // the same in the start frame

@@ -1,5 +1,6 @@
 #include "tests/collision/contact/ProfileChecks.h"
 
+#include "collision/contact/Bewegung.h"
 #include "collision/contact/Dreieck.h"
 #include "collision/contact/Kante.h"
 #include "collision/contact/ProfErrors.h"
@@ -148,4 +149,50 @@ void ExpectTranslations(Werkzeug& profile, const Outline& outline, int count) {
         check(point, [&](double t) { return outline.Distance(a - t * d); });
         check(edge, [&](double t) { return outline.EdgeDistance(a - t * d, b - t * d); });
     }
+}
+
+void ExpectMoves(Werkzeug& profile, int count) {
+    constexpr int kSteps = 50;
+    Samples samples;
+    int hits = 0;
+    for (int i = 0; i < count && !testing::Test::HasFailure(); ++i) {
+        samples.Next();
+        const Vec3 start = samples.Point(8), startAxis = samples.Direction();
+        Vec3 endAxis = startAxis;
+        if (samples.Chance(0.7)) endAxis = startAxis + samples.Number(0, 0.4) * samples.Direction();
+        norm3(endAxis);
+        const Bewegung motion(start, startAxis, start + samples.Vector(8), endAxis);
+        const Vec3 a = samples.Point(8), b = a + samples.Vector(4), c = a + samples.Vector(4);
+        if (len3(cross3(b - a, c - a)) < 1e-3) continue;
+        SCOPED_TRACE(testing::Message() << "move " << i << " past " << a << ' ' << b << ' ' << c);
+        Dreieck triangle(a, b, c);
+
+        double iv[2] = {-1, -1};
+        const int found = motion.ContactInterval(profile, triangle, iv, 0, 1);
+        const auto distance = [&](double t) {
+            Tippunkt frame;
+            Vec3 normal;
+            motion.FrameAt(t, frame);
+            return triangle.Distance(frame, profile, normal);
+        };
+        for (int step = 0; step <= kSteps; ++step) {
+            const double t = double(step) / kSteps;
+            if (distance(t) >= -1e-6) continue;
+            ASSERT_EQ(found, 2) << "misses the contact at " << t;
+            EXPECT_LE(iv[0], t);
+            EXPECT_GE(iv[1], t);
+        }
+        if (found == 0) continue;
+        ++hits;
+        EXPECT_LE(iv[0], iv[1]);
+        EXPECT_LT(distance(iv[0]), 1e-8);
+        EXPECT_LT(distance(iv[1]), 1e-8);
+        if (iv[0] > 0) {
+            EXPECT_GT(distance(iv[0]), -1e-8);
+        }
+        if (iv[1] < 1) {
+            EXPECT_GT(distance(iv[1]), -1e-8);
+        }
+    }
+    EXPECT_GT(hits, count / 20);
 }
