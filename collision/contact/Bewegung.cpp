@@ -159,8 +159,7 @@ private:
             step = std::clamp(step, sure, range - done);
             const double next = gap.width + reach - Reach(gap.normal, clear.t + sigma * (done + step));
             if (step > sure && std::min(width, next) <= bend * step * step) {
-                step = next < width / 2 ? 0.99 * step * width / (width - next) : step / 2;
-                step = std::min(step, std::sqrt(width / (2 * bend)));
+                step *= next < 0 ? 0.99 * width / (width - next) : 0.5;
                 continue;
             }
             done += step;

@@ -1,14 +1,9 @@
 #include "collision/contact/Dreieck.h"
 #include "collision/contact/Kante.h"
 #include "collision/contact/ProfErrors.h"
-#include "collision/contact/Punkt.h"
 
 namespace prof {
 
-int Punkt::HollowIntervals(const HohlWerkzeugTeil&, const HohlWerkzeugTeil&, const Motion&, int, double*,
-                           double*, double, double) {
-    throw HohlWerkzeugTeilFehler();
-}
 int Kante::PartSide(const HohlWerkzeugTeil&, const Motion&, double) {
     throw HohlWerkzeugTeilFehler();
 }

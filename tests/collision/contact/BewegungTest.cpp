@@ -105,11 +105,34 @@ TEST(BewegungTest, NeedsFewDistances) {
             CountedTriangle wall({-100, -100, -gap}, {200, -100, -gap}, {0, 200, -gap});
             const Bewegung motion({0, 0, 0}, {0, 0, 1}, end - 5 * endAxis, endAxis);
             double iv[2];
-            const int found = motion.ContactInterval(ball, wall, iv, 0, 1);
-            std::printf("gap %g turn %d: found %d, %d distances\n", gap, endAxis.x != 0, found, wall.count);
-            EXPECT_LT(wall.count, 100);
+            EXPECT_EQ(motion.ContactInterval(ball, wall, iv, 0, 1), 0);
+            EXPECT_LT(wall.count, 10) << gap;
         }
     }
+}
+
+// A wall without thickness: behind it the distance grows again.
+struct Sheet : Punkt {
+    using Punkt::Punkt;
+    double Distance(const Tippunkt& frame, const Werkzeug&, Vec3& normal) override {
+        const double x = p.x - frame.origin.x;
+        normal = {x > 0 ? 1.0 : -1.0, 0, 0};
+        return std::abs(x);
+    }
+};
+
+TEST(BewegungTest, FindsContactsWithoutASign) {
+    const Kugel dot(1e-6, 0);
+    const Bewegung motion({0, 0, 0}, {0, 0, 1}, {3, 1, 0}, {0, 0, 1});
+    double iv[2];
+    for (const double x : {0.0, 1.0, 2.3, 3.0}) {
+        Sheet sheet({x, 0, 0});
+        ASSERT_EQ(motion.ContactIntervalUnsigned(dot, sheet, iv, 0, 1), 2);
+        EXPECT_NEAR(iv[0], x / 3, 1e-8);
+        EXPECT_NEAR(iv[1], x / 3, 1e-8);
+    }
+    Sheet beyond({3.1, 0, 0});
+    EXPECT_EQ(motion.ContactIntervalUnsigned(dot, beyond, iv, 0, 1), 0);
 }
 
 TEST(BewegungTest, EndsOnUnusableMoves) {
