@@ -156,6 +156,7 @@ private:
         double done = 0, width = gap.width, step = range;
         for (int looks = 0; looks < 50 && width > gap.width / 100; ++looks) {
             const double sure = width / rate;
+            if (sure >= range - done) return kBeyond;
             step = std::clamp(step, sure, range - done);
             const double next = gap.width + reach - Reach(gap.normal, clear.t + sigma * (done + step));
             if (step > sure && std::min(width, next) <= bend * step * step) {
