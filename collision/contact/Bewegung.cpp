@@ -18,7 +18,6 @@ constexpr double kBracket = 1e-12;  // the width at which a search over the para
 constexpr double kSmallStep = 1e-6; // how far the smallest step may move a point of the profile
 constexpr double kDrawBack = 1e-3;
 constexpr double kOpposite = -0.9999; // the cosine between normals on different sides of a flat profile
-constexpr double kBeyond = std::numeric_limits<double>::infinity();
 
 // Turns about the x axis of the start frame.
 Mat3 Tilt(double angle) {
@@ -43,7 +42,9 @@ Mat3 AlignWithY(const Vec3& w) {
 class Bewegung::Search {
 public:
     Search(const Bewegung& motion, const Werkzeug& profile, Simplex& obstacle)
-        : motion(motion), profile(profile), obstacle(obstacle), omega(motion.phi * profile.boundRadius) {
+        : motion(motion), profile(profile),
+          obstacle(obstacle), axisOfTurn{motion.start.rot.m[0], motion.start.rot.m[1], motion.start.rot.m[2]},
+          omega(motion.phi * profile.boundRadius) {
         const double speed = omega + motion.lenL;
         // Not a number or endless: nothing can be searched.
         if (!std::isfinite(speed) || !std::isfinite(dot3(motion.start.origin, motion.start.origin)))
@@ -52,31 +53,18 @@ public:
     }
 
     int Signed(double iv[2], double t0, double t1) const {
-        // Where the last contact can be at most, then whether the start gets that far.
-        const Sample last = At(t1);
-        double limit = t1;
-        if (last.distance > kTouch) {
-            limit -= FreeRange(last, -1, t1 - t0);
-            if (limit < t0) return 0;
-        }
-        const Sample first = At(t0);
-        if (first.distance <= kTouch) {
-            iv[0] = t0;
-            iv[1] = last.distance <= kTouch ? t1 : Root(last, first);
+        const Sample last = Sharpened(At(t1));
+        if (IsClear(last) && t1 - FreeRange(last, -1) < t0) return 0;
+        const Sample first = Sharpened(At(t0));
+        if (!IsClear(first) || !IsClear(last)) {
+            iv[0] = IsClear(first) ? Root(first, last) : t0;
+            iv[1] = IsClear(last) ? Root(last, first) : t1;
             return 2;
         }
-        if (last.distance <= kTouch) {
-            iv[0] = Root(first, last);
-            iv[1] = t1;
-            return 2;
-        }
-
-        const auto entry = Advance(first, 1, limit);
+        const auto entry = FindContact(first, last);
         if (!entry) return 0;
-        iv[0] = Root(entry->clear, entry->hit);
-        const bool touches = entry->hit.distance >= -kTouch;
-        const auto exit = touches ? std::nullopt : Advance(last, -1, entry->hit.t);
-        iv[1] = exit ? Root(exit->clear, exit->hit) : Root(last, entry->hit);
+        iv[0] = entry->t;
+        iv[1] = BeginOfContact(last, entry->hit).t;
         return 2;
     }
 
@@ -100,14 +88,14 @@ private:
         double t, distance;
         Vec3 normal;
     };
-    // A clear sample and one behind the contact's beginning, or on it.
+    // The beginning of a contact, and a sample that touches or penetrates behind it.
     struct Contact {
-        Sample clear, hit;
+        double t;
+        Sample hit;
     };
-    // Obstacle and profile lie on different sides, this far apart.
-    struct Gap {
-        Vec3 normal;
-        double width;
+    // A clear sample and one on the other side of the obstacle, or on it.
+    struct Passage {
+        Sample clear, next;
     };
 
     Sample At(double t) const {
@@ -119,77 +107,98 @@ private:
         return sample;
     }
 
+    static bool IsClear(const Sample& sample) { return sample.distance > kTouch; }
+
     // Rounding turns the normal of a small gap, too far to look ahead along it. From a profile drawn back a
     // little the same gap shows its exact direction.
-    Gap GapAt(const Sample& clear) const {
-        if (clear.distance >= kDrawBack) return {clear.normal, clear.distance};
+    Sample Sharpened(const Sample& sample) const {
+        if (!IsClear(sample) || sample.distance >= kDrawBack) return sample;
         Tippunkt frame;
-        motion.FrameAt(clear.t, frame);
-        frame.origin = frame.origin - kDrawBack * clear.normal;
+        motion.FrameAt(sample.t, frame);
+        frame.origin = frame.origin - kDrawBack * sample.normal;
         frame.trans = -matvec3(frame.rot, frame.origin);
-        Vec3 normal;
-        const double distance = obstacle.Distance(frame, profile, normal);
-        return {normal, std::max(distance - kDrawBack * dot3(clear.normal, normal), 0.0)};
+        Sample result = sample;
+        result.distance = obstacle.Distance(frame, profile, result.normal);
+        result.distance -= kDrawBack * dot3(sample.normal, result.normal);
+        return IsClear(result) ? result : sample;
     }
 
-    // How far the profile reaches along a direction, at t.
+    // How far the parameter can go on from a clear sample, towards sigma, before the profile can reach the
+    // plane between it and the obstacle. The turn moves no point faster along the normal than omega times its
+    // part across the axis of the turn.
+    double FreeRange(const Sample& clear, double sigma) const {
+        const double rate =
+            sigma * dot3(clear.normal, motion.D) + omega * len3(cross3(clear.normal, axisOfTurn));
+        return rate > 0 ? clear.distance / rate : std::numeric_limits<double>::infinity();
+    }
+
+    // How far the placed profile reaches along a direction.
     double Reach(const Vec3& direction, double t) const {
-        const Vec3 local = matvec3(Tilt(t * motion.phi), matvec3(motion.start.rot, direction));
+        const double length = len3(direction);
+        if (length < 1e-6) return std::numeric_limits<double>::infinity();
+        const Vec3 unit = direction * (1 / length);
+        const Vec3 local = matvec3(Tilt(t * motion.phi), matvec3(motion.start.rot, unit));
         const double outside = 2 * profile.boundRadius + 1;
         Vec3 none;
-        return t * dot3(direction, motion.D) + outside - profile.PlaneDistance(outside * local, local, none);
+        return dot3(direction, motion.start.origin + t * motion.D) +
+               length * (outside - profile.PlaneDistance(outside * local, local, none));
     }
 
-    // How far the parameter can go on, towards sigma, before the profile can touch the obstacle: a plane
-    // between them stays where it is while the profile moves. kBeyond when that is farther than the range.
-    double FreeRange(const Sample& clear, double sigma, double range) const {
-        const Gap gap = GapAt(clear);
-        // The turn moves no point of the profile faster than this along the normal.
-        const double turning = omega * len3(cross3(gap.normal, AxisOfTurn()));
-        const double rate = sigma * dot3(gap.normal, motion.D) + turning;
-        if (!(rate * range > gap.width)) return kBeyond;
-        if (turning < 1e-12) return gap.width / rate;
+    // Whether a plane that turns from the gap at one sample into the gap at another keeps profile and
+    // obstacle apart all the way. The obstacle never comes nearer to it than the line between both ends says,
+    // and how far the profile reaches is cheap to see. Between two looks it reaches beyond the line between
+    // them by a parabola at most.
+    bool StaysClear(const Sample& a, const Sample& b) const {
+        const double range = b.t - a.t;
+        const Vec3 change = b.normal - a.normal;
+        const double across =
+            std::max(len3(cross3(a.normal, axisOfTurn)), len3(cross3(b.normal, axisOfTurn)));
+        const double bend =
+            std::max(0.0, range * range * motion.phi * omega * across - 2 * range * dot3(change, motion.D) +
+                              2 * std::abs(range) * omega * len3(cross3(change, axisOfTurn)));
+        const double obstacleA = a.distance + Reach(a.normal, a.t),
+                     obstacleB = b.distance + Reach(b.normal, b.t);
 
-        // That is far too careful for a tool that turns about a point near the obstacle. So see how far the
-        // profile really reaches: between two looks it goes beyond both by no more than the bend.
-        const double bend = motion.phi * turning / 8, reach = Reach(gap.normal, clear.t);
-        double done = 0, width = gap.width, step = range;
-        for (int looks = 0; looks < 50 && width > gap.width / 100; ++looks) {
-            const double sure = width / rate;
-            if (sure >= range - done) return kBeyond;
-            step = std::clamp(step, sure, range - done);
-            const double next = gap.width + reach - Reach(gap.normal, clear.t + sigma * (done + step));
-            if (step > sure && std::min(width, next) <= bend * step * step) {
-                step *= next < 0 ? 0.99 * width / (width - next) : 0.5;
-                continue;
-            }
-            done += step;
-            if (done >= range) return kBeyond;
-            width = next;
-            step *= 2;
-        }
-        return done;
+        int looks = 100;
+        const auto staysClear = [&](const auto& self, double s0, double gap0, double s1,
+                                    double gap1) -> bool {
+            const double roots = std::sqrt(gap0) + std::sqrt(gap1);
+            if (bend * (s1 - s0) * (s1 - s0) / 2 < roots * roots) return true;
+            if (--looks < 0) return false;
+            const double s = (s0 + s1) / 2;
+            const double gap =
+                (1 - s) * obstacleA + s * obstacleB - Reach(a.normal + s * change, a.t + s * range);
+            return gap > 0 && self(self, s0, gap0, s, gap) && self(self, s, gap, s1, gap1);
+        };
+        return staysClear(staysClear, 0, a.distance, 1, b.distance);
     }
 
-    Vec3 AxisOfTurn() const { return {motion.start.rot.m[0], motion.start.rot.m[1], motion.start.rot.m[2]}; }
+    // The contact nearest to a between two clear samples.
+    std::optional<Contact> FindContact(const Sample& a, const Sample& b) const {
+        const double range = std::abs(b.t - a.t), sigma = b.t < a.t ? -1 : 1;
+        const double free = FreeRange(a, sigma), freeBack = FreeRange(b, -sigma);
+        if (range <= minStep || free + freeBack >= range || StaysClear(a, b)) return {};
+        const Sample middle = Sharpened(At(a.t + sigma * (free + range - freeBack) / 2));
+        if (!IsClear(middle)) return BeginOfContact(a, middle);
+        if (const auto contact = FindContact(a, middle)) return contact;
+        return FindContact(middle, b);
+    }
 
-    std::optional<Contact> Advance(Sample clear, double sigma, double end) const {
-        while (sigma * (end - clear.t) > 0) {
-            const double range = sigma * (end - clear.t), free = FreeRange(clear, sigma, range);
-            if (free > range) return {};
-            const double step = free + minStep;
-            Sample next = At(step < range ? clear.t + sigma * step : end);
-            if (next.distance > kTouch) {
-                clear = next;
-                continue;
+    Contact BeginOfContact(const Sample& clear, Sample hit) const {
+        const double step = hit.t < clear.t ? -minStep : minStep;
+        double t = Root(clear, hit);
+        // A straight move meets a convex obstacle once. A turning tool can have touched it before, though
+        // where it only skims the obstacle, one beginning is as good as another.
+        for (int tries = 0; tries < 5 && omega > 0 && (t - step - clear.t) * step > 0; ++tries) {
+            const Sample before = Sharpened(At(t - step));
+            if (IsClear(before)) {
+                const auto earlier = FindContact(clear, before);
+                return earlier ? *earlier : Contact{t, hit};
             }
-            if (step > 2 * minStep) {
-                const Sample before = At(next.t - 2 * sigma * minStep);
-                (before.distance >= 0 ? clear : next) = before;
-            }
-            return Contact{clear, next};
+            hit = before;
+            t = Root(clear, hit);
         }
-        return {};
+        return {t, hit};
     }
 
     // Between a clear sample and one that touches or penetrates.
@@ -197,7 +206,7 @@ private:
         while (hit.distance >= -kTouch && std::abs(hit.t - clear.t) > kBracket) {
             const Sample middle = At((clear.t + hit.t) / 2);
             if (middle.t == clear.t || middle.t == hit.t) break;
-            (middle.distance > kTouch ? clear : hit) = middle;
+            (IsClear(middle) ? clear : hit) = middle;
         }
         if (hit.distance >= -kTouch) return (clear.t + hit.t) / 2;
         return Pegasus(clear.t, clear.distance, hit.t, hit.distance,
@@ -205,22 +214,21 @@ private:
     }
 
     // Where distances have no sign, a profile that has passed the obstacle shows it by the opposite normal.
-    std::optional<Contact> AdvanceUnsigned(Sample clear, double sigma, double end) const {
+    std::optional<Passage> AdvanceUnsigned(Sample clear, double sigma, double end) const {
         while (sigma * (end - clear.t) > 0) {
-            const double range = sigma * (end - clear.t), free = FreeRange(clear, sigma, range);
-            if (free > range) return {};
-            const double step = std::max(free, minStep);
-            const Sample next = At(step < range ? clear.t + sigma * step : end);
-            if (next.distance < kTouch || (free <= minStep && dot3(next.normal, clear.normal) < kOpposite))
-                return Contact{clear, next};
+            const double free = FreeRange(Sharpened(clear), sigma), step = std::max(free, minStep);
+            if (free > sigma * (end - clear.t)) return {};
+            const Sample next = At(sigma > 0 ? std::min(clear.t + step, end) : std::max(clear.t - step, end));
+            if (!IsClear(next) || (free <= minStep && dot3(next.normal, clear.normal) < kOpposite))
+                return Passage{clear, next};
             clear = next;
         }
         return {};
     }
 
-    double UnsignedRoot(const Contact& contact) const {
-        if (contact.hit.distance < kTouch) return Root(contact.clear, contact.hit);
-        Sample a = contact.clear, b = contact.hit;
+    double UnsignedRoot(const Passage& passage) const {
+        Sample a = passage.clear, b = passage.next;
+        if (!IsClear(b)) return Root(a, b);
         while (std::abs(b.t - a.t) > kBracket) {
             const Sample middle = At(a.t + (b.t - a.t) * a.distance / (a.distance + b.distance));
             if (middle.distance < kTouch) return middle.t;
@@ -238,6 +246,7 @@ private:
     const Bewegung& motion;
     const Werkzeug& profile;
     Simplex& obstacle;
+    Vec3 axisOfTurn;
     double omega; // no point of the profile turns faster
     double minStep;
 };

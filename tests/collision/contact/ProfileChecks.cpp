@@ -169,18 +169,28 @@ void ExpectMoves(Werkzeug& profile, int count) {
 
         double iv[2] = {-1, -1};
         const int found = motion.ContactInterval(profile, triangle, iv, 0, 1);
+        Vec3 normal;
         const auto distance = [&](double t) {
             Tippunkt frame;
-            Vec3 normal;
             motion.FrameAt(t, frame);
             return triangle.Distance(frame, profile, normal);
         };
+        double nearest = std::numeric_limits<double>::infinity();
+        Vec3 shift;
         for (int step = 0; step <= kSteps; ++step) {
-            const double t = double(step) / kSteps;
-            if (distance(t) >= -1e-6) continue;
+            const double t = double(step) / kSteps, d = distance(t);
+            if (d < nearest) {
+                nearest = d;
+                shift = -(d + 1e-5) * normal;
+            }
+            if (d >= -1e-6) continue;
             ASSERT_EQ(found, 2) << "misses the contact at " << t;
             EXPECT_LE(iv[0], t);
             EXPECT_GE(iv[1], t);
+        }
+        if (found == 0 && nearest > 1e-3) {
+            Dreieck grazed(a + shift, b + shift, c + shift);
+            EXPECT_EQ(motion.ContactInterval(profile, grazed, iv, 0, 1), 2) << "misses it moved by " << shift;
         }
         if (found == 0) continue;
         ++hits;
