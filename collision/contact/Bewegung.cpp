@@ -13,10 +13,10 @@ namespace prof {
 
 namespace {
 
-constexpr double kTouch = 1e-9;     // obstacles nearer than this touch
-constexpr double kBracket = 1e-12;  // the width at which a search over the parameter ends
-constexpr double kSmallStep = 1e-6; // how far the smallest step may move a point of the profile
-constexpr double kDrawBack = 1e-3;
+constexpr double kTouch = 1e-9;       // obstacles nearer than this touch
+constexpr double kBracket = 1e-12;    // the width at which a search over the parameter ends
+constexpr double kSmallStep = 1e-6;   // how far the smallest step may move a point of the profile
+constexpr double kDrawBack = 1e-3;    // gaps below this are measured from a profile drawn back so far
 constexpr double kOpposite = -0.9999; // the cosine between normals on different sides of a flat profile
 
 // Turns about the x axis of the start frame.
