@@ -36,7 +36,7 @@ ConeOutline::Nearest ConeOutline::NearestSide(const MeridianPoint& p) const {
     } else if (const double depth = flank(p); depth < 0 || p.z > z1 || p.z < z0) {
         const bool bottom = bottomNormalLine(p) < 0;
         if (bottom || topNormalLine(p) < 0) {
-            const MeridianPoint rim = bottom ? MeridianPoint{r1, z0} : MeridianPoint{r2, z1};
+            const MeridianPoint rim = Rim(bottom);
             const double distance = std::hypot(p.r - rim.r, p.z - rim.z);
             if (distance > kTolerance)
                 return {Side::Single, distance, {(p.r - rim.r) / distance, (p.z - rim.z) / distance}, rim};
@@ -49,18 +49,23 @@ ConeOutline::Nearest ConeOutline::NearestSide(const MeridianPoint& p) const {
 
 // For the points of the solid and those that touch it.
 ConeOutline::Nearest ConeOutline::NearestInside(const MeridianPoint& p) const {
-    const double overBottom = p.r - bottomBisector.RadiusAt(p.z), overTop = p.r - topBisector.RadiusAt(p.z);
-    if (overBottom > kTolerance && overTop > kTolerance)
-        return {p.r > kTolerance ? Side::Single : Side::FlankAxis, std::min(-flank(p), 0.0), FlankNormal(),
-                p};
-    if (std::abs(p.z - zDeepest) < kTolerance) return {Side::Deepest, zDeepest - z1, {}, p};
-
-    const double fromBottom = std::min(z0 - p.z, 0.0), fromTop = std::min(p.z - z1, 0.0);
-    if (p.z < zmid)
-        return overBottom < -kTolerance ? Nearest{Side::Single, fromBottom, {0, -1}, p}
-                                        : Nearest{Side::BottomRidge, fromBottom, {}, p};
-    return overTop < -kTolerance ? Nearest{Side::Single, fromTop, {0, 1}, p}
-                                 : Nearest{Side::TopRidge, fromTop, {}, p};
+    const bool bottom = p.z < zmid;
+    const MeridianPoint rim = Rim(bottom);
+    const double toFace = std::min(bottom ? z0 - p.z : p.z - z1, 0.0);
+    // What touches a rim may lead past it on either side, however the rounding places it.
+    if (std::hypot(p.r - rim.r, p.z - rim.z) > kTolerance) {
+        const double overBottom = p.r - bottomBisector.RadiusAt(p.z);
+        const double overTop = p.r - topBisector.RadiusAt(p.z);
+        if (p.r <= kTolerance && p.z >= zMedialLow - kTolerance && p.z <= zMedialHigh - kTolerance)
+            return {Side::FlankAxis, -flank(p), FlankNormal(), p};
+        if (overBottom > kTolerance && overTop > kTolerance)
+            return {p.r > kTolerance ? Side::Single : Side::FlankAxis, std::min(-flank(p), 0.0),
+                    FlankNormal(), p};
+        if (std::abs(p.z - zDeepest) < kTolerance) return {Side::Deepest, zDeepest - z1, {}, p};
+        if ((bottom ? overBottom : overTop) < -kTolerance)
+            return {Side::Single, toFace, {0, bottom ? -1.0 : 1.0}, p};
+    }
+    return {bottom ? Side::BottomRidge : Side::TopRidge, toFace, {}, p};
 }
 
 double ConeOutline::HeightOfParallel(double radius) const {
@@ -76,7 +81,7 @@ double ConeOutline::HeightOfCrossing(const AxialLine& line) const {
         return zDeepest;
 
     const bool top = growth < slope;
-    const MeridianPoint rim = top ? MeridianPoint{r2, z1} : MeridianPoint{r1, z0};
+    const MeridianPoint rim = Rim(!top);
     const double rise = rim.z - zDeepest;
     if (radius + rise * growth > rim.r) // passes outside the rim; its point nearest to that
         return zDeepest + ((rim.r - radius) * growth + rise) / (growth * growth + 1);
@@ -111,7 +116,7 @@ double ConeOutline::HeightAtRim(const AxialLine& line, bool bottom) const {
     const double atBottom = RadialDistanceAt(line, z0), atTop = RadialDistanceAt(line, z1);
     if (atBottom > r1 && atTop > r2) {
         double z = 0;
-        HyperbolaDistance(bottom ? MeridianPoint{r1, z0} : MeridianPoint{r2, z1}, line, z);
+        HyperbolaDistance(Rim(bottom), line, z);
         return z;
     }
     if (RadialDistanceAt(line, zDeepest) < midMedialRadius + kTolerance) return zDeepest;

@@ -59,6 +59,7 @@ private:
         }
     };
 
+    MeridianPoint Rim(bool bottom) const { return bottom ? MeridianPoint{r1, z0} : MeridianPoint{r2, z1}; }
     Nearest NearestInside(const MeridianPoint& p) const;
     double HeightAtRim(const AxialLine& line, bool bottom) const;
     double HeightAtBisector(const AxialLine& line, bool bottom) const;

@@ -106,8 +106,9 @@ bool Konus::LinePointDistance(const Vec3& x, const Vec3* u, const Vec3* w, Vec3&
 
     if (side == ConeOutline::Side::FlankAxis)
         return ConeSideTestLeft(outline.slope, Upright(*u), Upright(*w));
-    const Meridian meridian(x);
-    return AxisSideTest(meridian.PartsOf(*u), meridian.PartsOf(*w));
+    const Vec3 face{0, 0, side == ConeOutline::Side::TopRidge ? 1.0 : -1.0};
+    const Vec3 flank = Meridian(x).ToLocal(outline.FlankNormal());
+    return AxisSideTest(face, flank, Upright(*u), Upright(*w));
 }
 
 double Konus::PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witness) const {

@@ -10,6 +10,7 @@ namespace prof {
 namespace {
 
 constexpr double kTolerance = 1e-9;
+constexpr double kParallel = 1e-8;
 constexpr double kResidual = 1e-10;
 
 Vec3 Mirrored(const Vec3& v) {
@@ -147,10 +148,13 @@ bool RadialWedgeTestRight(double k, const Vec3* d1, int& side1, const Vec3* d2, 
     return MirroredTest(RadialWedgeTestLeft, k, d1, side1, d2, side2);
 }
 
-bool AxisSideTest(const Vec3& inward, const Vec3& normal) {
-    const Vec3 level{-normal.y, normal.x, 0};
-    if (len2(level) < kTolerance) return true;
-    return dot2(level, inward) < 0 ? normal.x <= 0 : normal.x >= 0;
+bool AxisSideTest(const Vec3& sideA, const Vec3& sideB, const Vec3& inward, const Vec3& normal) {
+    const Vec3 edge = cross3(normal, inward);
+    const double a = std::abs(dot3(edge, sideA)), b = std::abs(dot3(edge, sideB));
+    if (a < kParallel && b < kParallel)
+        return dot3(inward, sideA) >= -kParallel || dot3(inward, sideB) >= -kParallel;
+    // The edge nears one side as it leaves the other, so of the planes between both the one along it counts.
+    return dot3(inward, b * sideA + a * sideB) >= -kParallel * (a + b);
 }
 
 bool ConeSideTestLeft(double k, const Vec3& inward, const Vec3& normal) {

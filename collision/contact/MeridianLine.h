@@ -52,8 +52,8 @@ bool RadialWedgeTestLeft(double k, const Vec3* d1, int& side1, const Vec3* d2, i
 bool RadialWedgeTestRight(double k, const Vec3* d1, int& side1, const Vec3* d2, int& side2);
 
 // The same for the deepest point of a triangle's edge, from the inward normal of the edge and the normal of
-// the triangle: between a face and the flank, and on the axis.
-bool AxisSideTest(const Vec3& inward, const Vec3& normal);
+// the triangle: between two sides with these outward normals, and on the axis.
+bool AxisSideTest(const Vec3& sideA, const Vec3& sideB, const Vec3& inward, const Vec3& normal);
 bool ConeSideTestLeft(double k, const Vec3& inward, const Vec3& normal);
 bool ConeSideTestRight(double k, const Vec3& inward, const Vec3& normal);
 

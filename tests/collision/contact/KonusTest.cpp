@@ -1,11 +1,13 @@
 #include "collision/contact/Konus.h"
 
+#include "collision/contact/Dreieck.h"
 #include "collision/contact/ProfErrors.h"
 #include "collision/contact/Punkt.h"
 #include "tests/collision/contact/ProfileChecks.h"
 
 #include <gtest/gtest.h>
 #include <memory>
+#include <random>
 
 using namespace prof;
 
@@ -43,6 +45,9 @@ TEST_P(Cones, MeasureTriangles) {
 }
 TEST_P(Cones, FindTranslations) {
     ExpectTranslations(*cone, outline);
+}
+TEST_P(Cones, MeetWhatTheyMoveInto) {
+    ExpectMoves(*cone);
 }
 
 // Steep and flat, growing and shrinking, one just at the limit, nearly a disc and nearly a cylinder.
@@ -100,6 +105,22 @@ TEST(Konus, MeasuresFromTheRimWhatIsBesideIt) {
             EXPECT_NEAR(n.z, above / std::hypot(beside, above), 1e-6);
             EXPECT_GT(n.x, 0.9);
         }
+}
+
+// A triangle that leads away from a rim, give or take the tolerance, isn't as deep as its plane.
+TEST(Konus, IsTouchedAtARim) {
+    const Konus_rechts_flach cone(0.2, 3, 0.1, -2);
+    const Tippunkt frame({}, {0, 0, 1});
+    std::mt19937 engine{1};
+    std::uniform_real_distribution<> offset(-1e-9, 1e-9);
+    for (int i = 0; i < 2000; ++i) {
+        const Vec3 rim = i % 2 ? Vec3{3, 0, -2} : Vec3{0.1, 0, -1.8};
+        const Vec3 away = i % 2 ? Vec3{2, 0, -1} : Vec3{0.1, 0, 2};
+        const Vec3 p = rim + Vec3{offset(engine), offset(engine), offset(engine)};
+        Dreieck triangle(p - Vec3{0, 1, 0}, p + Vec3{0, 2, 0}, p + away);
+        Vec3 normal;
+        ASSERT_NEAR(triangle.Distance(frame, cone, normal), 0, 3e-9);
+    }
 }
 
 // Whatever is within 1e-9 of the surface touches it.

@@ -118,8 +118,10 @@ TEST(SideTests, FindWhetherAnEdgeIsDeepest) {
     int tried = 0;
     for (int i = 0; i < 5000; ++i) {
         const double k = Number(0.05, 3);
-        const Vec3 normal = Direction();
-        Vec3 edge = cross3(normal, Direction());
+        Vec3 normal = Direction();
+        if (i % 2) normal.x = 0; // half of the edges run around the axis
+        norm3(normal);
+        Vec3 edge = i % 2 ? Vec3{1, 0, 0} : cross3(normal, Direction());
         norm3(edge);
         const Vec3 inward = cross3(normal, edge);
         const auto check = [&](const Normals& normals, bool verdict, int which) {
@@ -135,8 +137,9 @@ TEST(SideTests, FindWhetherAnEdgeIsDeepest) {
             ++tried;
             EXPECT_EQ(verdict, slowest > 0) << "case " << which;
         };
-        check(Ridge(k, -1), AxisSideTest(inward, normal), 0);
-        check(Ridge(-k, 1), AxisSideTest(inward, normal), 1);
+        const Normals bottom = Ridge(k, -1), top = Ridge(k, 1);
+        check(bottom, AxisSideTest(bottom[0], bottom[1], inward, normal), 0);
+        check(top, AxisSideTest(top[0], top[1], inward, normal), 1);
         if (i % 10 != 0) continue;
         check(FlankAxis(k), ConeSideTestLeft(k, inward, normal), 2);
         check(FlankAxis(-k), ConeSideTestRight(-k, inward, normal), 3);

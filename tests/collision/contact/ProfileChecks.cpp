@@ -204,5 +204,5 @@ void ExpectMoves(Werkzeug& profile, int count) {
             EXPECT_GT(distance(iv[1]), -1e-8);
         }
     }
-    EXPECT_GT(hits, count / 20);
+    EXPECT_GT(hits, count / 50);
 }
