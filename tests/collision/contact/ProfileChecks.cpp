@@ -170,17 +170,19 @@ void ExpectMoves(Werkzeug& profile, int count) {
         double iv[2] = {-1, -1};
         const int found = motion.ContactInterval(profile, triangle, iv, 0, 1);
         Vec3 normal;
-        const auto distance = [&](double t) {
+        const auto distanceTo = [&](Dreieck& obstacle, double t) {
             Tippunkt frame;
             motion.FrameAt(t, frame);
-            return triangle.Distance(frame, profile, normal);
+            return obstacle.Distance(frame, profile, normal);
         };
-        double nearest = std::numeric_limits<double>::infinity();
+        const auto distance = [&](double t) { return distanceTo(triangle, t); };
+        double nearest = std::numeric_limits<double>::infinity(), tNearest = 0;
         Vec3 shift;
         for (int step = 0; step <= kSteps; ++step) {
             const double t = double(step) / kSteps, d = distance(t);
             if (d < nearest) {
                 nearest = d;
+                tNearest = t;
                 shift = -(d + 1e-5) * normal;
             }
             if (d >= -1e-6) continue;
@@ -190,7 +192,11 @@ void ExpectMoves(Werkzeug& profile, int count) {
         }
         if (found == 0 && nearest > 1e-3) {
             Dreieck grazed(a + shift, b + shift, c + shift);
-            EXPECT_EQ(motion.ContactInterval(profile, grazed, iv, 0, 1), 2) << "misses it moved by " << shift;
+            // Past a sharp rim it can be clear again.
+            if (distanceTo(grazed, tNearest) < -1e-6) {
+                EXPECT_EQ(motion.ContactInterval(profile, grazed, iv, 0, 1), 2)
+                    << "misses it moved by " << shift;
+            }
         }
         if (found == 0) continue;
         ++hits;
