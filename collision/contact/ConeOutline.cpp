@@ -54,14 +54,14 @@ ConeOutline::Nearest ConeOutline::NearestInside(const MeridianPoint& p) const {
     const double toFace = std::min(bottom ? z0 - p.z : p.z - z1, 0.0);
     // What touches a rim may lead past it on either side, however the rounding places it.
     if (std::hypot(p.r - rim.r, p.z - rim.z) > kTolerance) {
+        if (std::abs(p.z - zDeepest) < kTolerance && p.r <= midMedialRadius + kTolerance)
+            return {Side::Deepest, zDeepest - z1, {}, p};
+        if (p.r <= kTolerance && p.z >= zMedialLow - kTolerance && p.z <= zMedialHigh)
+            return {Side::FlankAxis, -flank(p), FlankNormal(), p};
         const double overBottom = p.r - bottomBisector.RadiusAt(p.z);
         const double overTop = p.r - topBisector.RadiusAt(p.z);
-        if (p.r <= kTolerance && p.z >= zMedialLow - kTolerance && p.z <= zMedialHigh - kTolerance)
-            return {Side::FlankAxis, -flank(p), FlankNormal(), p};
         if (overBottom > kTolerance && overTop > kTolerance)
-            return {p.r > kTolerance ? Side::Single : Side::FlankAxis, std::min(-flank(p), 0.0),
-                    FlankNormal(), p};
-        if (std::abs(p.z - zDeepest) < kTolerance) return {Side::Deepest, zDeepest - z1, {}, p};
+            return {Side::Single, std::min(-flank(p), 0.0), FlankNormal(), p};
         if ((bottom ? overBottom : overTop) < -kTolerance)
             return {Side::Single, toFace, {0, bottom ? -1.0 : 1.0}, p};
     }
@@ -76,11 +76,9 @@ double ConeOutline::HeightOfCrossing(const AxialLine& line) const {
     // The half of the line that leads from the axis to the height of the deepest points decides.
     const double growth = std::copysign(std::sqrt(line.a), zDeepest - line.zc);
     const double radius = growth * (zDeepest - line.zc);
-    if (radius < midMedialRadius + kTolerance || std::abs(zDeepest - line.zc) < kTolerance ||
-        std::abs(growth - slope) < kTolerance)
-        return zDeepest;
+    if (radius < midMedialRadius + kTolerance || std::abs(zDeepest - line.zc) < kTolerance) return zDeepest;
 
-    const bool top = growth < slope;
+    const bool top = growth <= slope;
     const MeridianPoint rim = Rim(!top);
     const double rise = rim.z - zDeepest;
     if (radius + rise * growth > rim.r) // passes outside the rim; its point nearest to that

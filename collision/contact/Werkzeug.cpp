@@ -39,11 +39,12 @@ void SetEdgeEnds(const Kante& edge, const EdgeQuery& query, EdgeContact a, EdgeC
 
 int SideOfRim(const Vec3& v, const Vec3& normalA, const Vec3& normalB, const Vec3& d, int contactSign) {
     const double a = contactSign * dot3(d, normalA), b = contactSign * dot3(d, normalB);
-    if (a * b >= 0) return std::max(SideOfNormal(v, normalA), SideOfNormal(v, normalB));
+    const double against = -1e-8 * len3(d);
+    if ((a < against) == (b < against)) return std::max(SideOfNormal(v, normalA), SideOfNormal(v, normalB));
     // Of all the planes that touch the rim, those count that the motion crosses in the sense of the contact.
     Vec3 along = std::abs(b) * normalA + std::abs(a) * normalB;
     norm3(along);
-    return std::max(SideOfNormal(v, a > 0 ? normalA : normalB), SideOfNormal(v, along));
+    return std::max(SideOfNormal(v, a > b ? normalA : normalB), SideOfNormal(v, along));
 }
 
 } // namespace prof

@@ -54,7 +54,7 @@ TEST_P(Cones, MeetWhatTheyMoveInto) {
 INSTANTIATE_TEST_SUITE_P(Konus, Cones,
                          testing::Values(Measures{4, 1, 2, 0}, Measures{4, 2, 1, 0},
                                          Measures{3, 0.1, 1, -2.5}, Measures{2, 1, 2, 0},
-                                         Measures{0.5, 2, 1, -1}, Measures{1.5, 0.5, 3.5, -1},
+                                         Measures{0.5, 2, 1, -1}, Measures{4.5, 1.5, 3, -3},
                                          Measures{4, 1, 4, -2}, Measures{4, 4, 1, -2},
                                          Measures{0.01, 0.1, 4, 0}, Measures{3, 1, 1.00001, -1}));
 
