@@ -1,6 +1,8 @@
 #pragma once
-#include <atomic>
-#include <cstdint>
+#include "misc/src/Atomics.h"
+
+#include <cstddef>
+#include <memory>
 #include <type_traits>
 #include <utility>
 
@@ -25,12 +27,15 @@ private:
     T* mObject;
 };
 
+// What all pointers to one object share. The words are changed by the atomic operations only.
 struct ReferenceBlock {
-    explicit ReferenceBlock(deleterBase* d) : deleter(d) {}
-    std::atomic<std::uint32_t> count{1};
-    std::atomic<bool> owns{true};
-    deleterBase* deleter;
+    std::uint32_t count = 1;
+    std::uint32_t owns = 1;
+    deleterBase* deleter = nullptr;
 };
+
+template<class U, class T>
+concept PointsTo = std::is_convertible_v<U*, T*>;
 
 } // namespace detail_
 
@@ -42,34 +47,25 @@ template<class T> class qxAutoPointer {
 public:
     qxAutoPointer() noexcept = default;
     qxAutoPointer(std::nullptr_t) noexcept {}
-    template<class U>
-    requires std::is_convertible_v<U*, T*>
-    explicit qxAutoPointer(U* fresh) {
+    // A failed allocation destroys the object.
+    template<detail_::PointsTo<T> U> explicit qxAutoPointer(U* fresh) {
         if (!fresh) return;
-        struct Guard {
-            U* object;
-            detail_::deleterBase* deleter = nullptr;
-            ~Guard() {
-                if (deleter)
-                    delete deleter;
-                else if (object)
-                    delete object;
-            }
-        } guard{fresh};
-        guard.deleter = new detail_::pointerDeleter<U>(fresh);
-        mBlock = new detail_::ReferenceBlock(guard.deleter);
-        mObject = fresh;
-        guard.deleter = nullptr;
-        guard.object = nullptr;
+        std::unique_ptr<U> object(fresh);
+        auto deleter = std::make_unique<detail_::pointerDeleter<U>>(fresh);
+        mBlock = new detail_::ReferenceBlock{.deleter = deleter.get()};
+        mObject = object.release();
+        deleter.release();
     }
-    qxAutoPointer(const qxAutoPointer& other) noexcept : mBlock(other.mBlock), mObject(other.mObject) {
-        Share();
+    qxAutoPointer(const qxAutoPointer& other) noexcept : mObject(other.mObject) { AssignBlock(other.mBlock); }
+    template<detail_::PointsTo<T> U>
+    qxAutoPointer(const qxAutoPointer<U>& other) noexcept : mObject(other.mObject) {
+        AssignBlock(other.mBlock);
     }
-    template<class U>
-    requires std::is_convertible_v<U*, T*> qxAutoPointer(const qxAutoPointer<U>& other)
-    noexcept : mBlock(other.mBlock), mObject(other.mObject) { Share(); }
-    qxAutoPointer(qxAutoPointer&& other) noexcept
-        : mBlock(std::exchange(other.mBlock, nullptr)), mObject(std::exchange(other.mObject, nullptr)) {}
+    // A share of the same object under another type, for casts; empty when the object is null.
+    template<class U> qxAutoPointer(const qxAutoPointer<U>& other, T* object) noexcept : mObject(object) {
+        if (object) AssignBlock(other.mBlock);
+    }
+    qxAutoPointer(qxAutoPointer&& other) noexcept { Swap(other); }
     // The new share is taken before the old one is given up: the old object may hold the source.
     qxAutoPointer& operator=(qxAutoPointer other) noexcept {
         Swap(other);
@@ -81,7 +77,7 @@ public:
     std::add_lvalue_reference_t<T> operator*() const { return *Checked(); }
     T* Get() const noexcept { return mObject; }
     explicit operator bool() const noexcept { return mBlock != nullptr; }
-    std::uint32_t UseCount() const noexcept { return mBlock ? mBlock->count.load() : 0; }
+    std::uint32_t UseCount() const noexcept { return mBlock ? AtomicAdd32(mBlock->count, 0) : 0; }
     void Swap(qxAutoPointer& other) noexcept {
         std::swap(mBlock, other.mBlock);
         std::swap(mObject, other.mObject);
@@ -89,7 +85,7 @@ public:
     // The object survives the last pointer; the caller takes charge of it.
     T* ReleaseOwnership() {
         T* object = Checked();
-        mBlock->owns = false;
+        AtomicExchange32(mBlock->owns, 0);
         return object;
     }
 
@@ -100,16 +96,18 @@ public:
 
 private:
     template<class> friend class qxAutoPointer;
+    template<class U> friend qxAutoPointer<U> WrapUnowned(U&);
 
     T* Checked() const {
         if (!mBlock) ThrowNullPointer();
         return mObject;
     }
-    void Share() noexcept {
-        if (mBlock) mBlock->count.fetch_add(1, std::memory_order_relaxed);
+    void AssignBlock(detail_::ReferenceBlock* block) noexcept {
+        mBlock = block;
+        if (mBlock) AtomicIncrement32(mBlock->count);
     }
     void Release() noexcept {
-        if (!mBlock || mBlock->count.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
+        if (!mBlock || AtomicDecrement32(mBlock->count) != 0) return;
         if (mBlock->owns) mBlock->deleter->Delete();
         delete mBlock->deleter;
         delete mBlock;
@@ -125,8 +123,9 @@ template<class T, class... Arguments> qxAutoPointer<T> MakeAuto(Arguments&&... a
 
 // For callers that need a pointer to an object that somebody else owns and keeps alive.
 template<class T> qxAutoPointer<T> WrapUnowned(T& object) {
-    qxAutoPointer<T> pointer(&object);
-    pointer.ReleaseOwnership();
+    qxAutoPointer<T> pointer;
+    pointer.mBlock = new detail_::ReferenceBlock{.owns = 0};
+    pointer.mObject = &object;
     return pointer;
 }
 

@@ -1,35 +1,16 @@
 #include "misc/src/qxException.h"
 
+#include "misc/src/NumberText.h"
+
 #include <algorithm>
-#include <charconv>
 #include <string>
-#include <system_error>
 
 namespace misc {
 namespace {
 
-// Longer numbers are refused.
-constexpr int NumberTextSize = 1024;
-
-template<class T> std::string FixedText(T value, std::uint16_t precision) {
-    char text[NumberTextSize];
-    const auto [end, error] = std::to_chars(text, text + sizeof text, double(value), std::chars_format::fixed,
-                                            precision > 0 ? precision : 6);
-    if (error != std::errc()) throw std::system_error(std::make_error_code(error));
-    return std::string(text, end);
-}
-
-template<class T>
-std::pair<std::uint32_t, std::string> DescribeRange(T min, T max, T value, std::uint16_t precision) {
-    const std::string given = "Given value (" + FixedText(value, precision) + ")";
-    if (min > value)
-        return {qxBaseRangeException::BelowMin,
-                given + " is less than allowed min value (" + FixedText(min, precision) + ")"};
-    if (value > max)
-        return {qxBaseRangeException::AboveMax,
-                given + " is greater than allowed max value (" + FixedText(max, precision) + ")"};
-    return {qxBaseRangeException::OutOfRange, given + " is out of range (" + FixedText(min, precision) +
-                                                  " , " + FixedText(max, precision) + ")"};
+template<class T> std::uint32_t GetRangeKind(T min, T max, T value) {
+    if (min > value) return qxBaseRangeException::BelowMin;
+    return value > max ? qxBaseRangeException::AboveMax : qxBaseRangeException::OutOfRange;
 }
 
 struct MathKind {
@@ -98,9 +79,16 @@ qxBaseRangeException::qxBaseRangeException(std::uint32_t kind)
 
 template<class T>
 qxRangeException<T>::qxRangeException(T min, T max, T value, std::uint16_t precision)
-    : qxRaisable<qxRangeException, qxBaseRangeException>(DescribeRange(min, max, value, precision).first),
-      mMin(min), mMax(max), mValue(value) {
-    this->SetMessage(DescribeRange(min, max, value, precision).second);
+    : qxRaisable<qxRangeException, qxBaseRangeException>(GetRangeKind(min, max, value)), mMin(min), mMax(max),
+      mValue(value) {
+    const qxstring given = "Given value (" + ToString(value, precision);
+    const qxstring least = ToString(min, precision), most = ToString(max, precision);
+    if (this->GetKind() == qxBaseRangeException::BelowMin)
+        this->SetMessage(given + ") is less than allowed min value (" + least + ")");
+    else if (this->GetKind() == qxBaseRangeException::AboveMax)
+        this->SetMessage(given + ") is greater than allowed max value (" + most + ")");
+    else
+        this->SetMessage(given + ") is out of range (" + least + " , " + most + ")");
 }
 
 qxMathException::qxMathException(const qxstring& detail, std::uint32_t kind)

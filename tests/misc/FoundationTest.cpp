@@ -1,7 +1,10 @@
-#include "misc/src/qxException.h"
+#include "misc/src/qxParallelError.h"
+#include "misc/src/qxmiscException.h"
 
 #include <gtest/gtest.h>
+#include <stdexcept>
 #include <thread>
+#include <typeinfo>
 
 using misc::qxAutoPointer;
 using misc::qxstring;
@@ -83,6 +86,36 @@ TEST(qxAutoPointer, ReleasedObjectsOutliveIt) {
     Node node(alive);
     { const auto pointer = misc::WrapUnowned(node); }
     EXPECT_EQ(alive, 1);
+
+    Node* released = nullptr;
+    {
+        auto pointer = misc::MakeAuto<Node>(alive);
+        released = pointer.ReleaseOwnership();
+        EXPECT_EQ(pointer.UseCount(), 1u);
+    }
+    EXPECT_EQ(alive, 2);
+    delete released;
+}
+
+TEST(qxAutoPointer, CastsShareTheObject) {
+    int alive = 0;
+    qxAutoPointer<Node> leaf(new Leaf(alive)), node(new Node(alive));
+    const qxAutoPointer<Leaf> cast(leaf, dynamic_cast<Leaf*>(leaf.Get()));
+    const qxAutoPointer<Leaf> failed(node, dynamic_cast<Leaf*>(node.Get()));
+    EXPECT_EQ(leaf.UseCount(), 2u);
+    EXPECT_EQ(cast, leaf);
+    EXPECT_FALSE(failed);
+    EXPECT_EQ(node.UseCount(), 1u);
+}
+
+TEST(Atomics, ReturnTheStatedValues) {
+    std::uint32_t word = 5;
+    EXPECT_EQ(misc::AtomicCompareExchange32(word, 7, 4), 5u);
+    EXPECT_EQ(misc::AtomicCompareExchange32(word, 7, 5), 5u);
+    EXPECT_EQ(misc::AtomicExchange32(word, 1), 7u);
+    EXPECT_EQ(misc::AtomicAdd32(word, 2), 1u);
+    EXPECT_EQ(misc::AtomicIncrement32(word), 4u);
+    EXPECT_EQ(misc::AtomicDecrement32(word), 3u);
 }
 
 TEST(qxAutoPointer, CountsCopiesOfManyThreads) {
@@ -125,6 +158,50 @@ TEST(qxException, DerivedOnesKeepTheirTypeAndText) {
               qxstring("Undefined MATH EXCEPTION TYPE!!! Please review qxMathException: x"));
     EXPECT_EQ(misc::qxMemoryException::OfDeallocation(4096).GetMessage(),
               qxstring("Deallocation of memory at address 4096 failed."));
+}
+
+TEST(qxmiscException, TakesItsTextFromTheTable) {
+    const qxException cause(1, "cause");
+    const qxmiscException known(qxmiscException::EndOfInputStream, &cause), unknown(7102);
+    EXPECT_EQ(known.GetFullMessage(), qxstring("Unexpected end of input stream!:\ncause"));
+    EXPECT_EQ(known.GetErrorCode(), 10012u);
+    EXPECT_EQ(unknown.GetMessage(), qxstring("Unknown error."));
+    EXPECT_EQ(unknown.GetErrorCode(), 7102u);
+    EXPECT_THROW(known.Clone()->Raise(), qxmiscException);
+}
+
+TEST(qxParallelError, BringsTheFirstErrorOutOfTheRegion) {
+    misc::qxParallelError error;
+    EXPECT_NO_THROW(error.Rethrow());
+
+    std::atomic<int> thrown = 0;
+#pragma omp parallel for num_threads(4)
+    for (int i = 0; i < 100; ++i) {
+        try {
+            ++thrown;
+            throw qxmiscException(qxmiscException::UserBreak);
+        } catch (...) {
+            error.Capture();
+        }
+    }
+    EXPECT_EQ(thrown, 100);
+    try {
+        error.Rethrow();
+        FAIL();
+    } catch (const qxException& e) {
+        EXPECT_EQ(typeid(e), typeid(qxException));
+        EXPECT_TRUE(e.HasErrorCode(qxmiscException::UserBreak));
+    }
+
+    for (const bool first : {true, false}) {
+        try {
+            if (first) throw std::length_error("first");
+            throw qxException(2, "second");
+        } catch (...) {
+            error.Capture();
+        }
+    }
+    EXPECT_THROW(error.Rethrow(), std::length_error);
 }
 
 } // namespace

@@ -1,0 +1,7 @@
+#include "misc/src/Atomics.h"
+
+#include <thread>
+
+void misc::YieldThread() {
+    std::this_thread::yield();
+}
