@@ -62,6 +62,21 @@ TEST(qxAutoPointer, SharesAndDestroysThroughTheBase) {
     EXPECT_EQ(alive, 0);
 }
 
+struct DeclaredOnly;
+qxAutoPointer<DeclaredOnly> CopyDeclaredOnly(const qxAutoPointer<DeclaredOnly>& pointer) {
+    qxAutoPointer<DeclaredOnly> copy(pointer);
+    return copy;
+}
+struct DeclaredOnly : Node {
+    using Node::Node;
+};
+
+TEST(qxAutoPointer, NeedsNoDefinitionToCopyAndDestroy) {
+    int alive = 0;
+    CopyDeclaredOnly(misc::MakeAuto<DeclaredOnly>(alive));
+    EXPECT_EQ(alive, 0);
+}
+
 TEST(qxAutoPointer, AdvancesAlongItsOwnObject) {
     int alive = 0;
     qxAutoPointer<Node> p(new Node(alive));
@@ -149,6 +164,10 @@ TEST(qxException, DerivedOnesKeepTheirTypeAndText) {
     EXPECT_THROW(copy->Raise(), Index);
 
     const misc::qxRangeException<double> above(0, 10, 11, 2), within(0, 10, 5, 2);
+    const misc::qxRangeException<float> below(0, 10, -1, 0);
+    EXPECT_EQ(below.GetKind(), 1u);
+    EXPECT_EQ(below.GetMessage(),
+              qxstring("Given value (-1.000000) is less than allowed min value (0.000000)"));
     EXPECT_EQ(above.GetKind(), 0u);
     EXPECT_EQ(above.GetMessage(), qxstring("Given value (11.00) is greater than allowed max value (10.00)"));
     EXPECT_EQ(within.GetMessage(), qxstring("Given value (5.00) is out of range (0.00 , 10.00)"));
