@@ -57,7 +57,7 @@ ConeOutline::Nearest ConeOutline::NearestInside(const MeridianPoint& p) const {
         if (std::abs(p.z - zDeepest) < kTolerance && p.r <= midMedialRadius + kTolerance)
             return {Side::Deepest, zDeepest - z1, {}, p};
         if (p.r <= kTolerance && p.z >= zMedialLow - kTolerance && p.z <= zMedialHigh)
-            return {Side::FlankAxis, -flank(p), FlankNormal(), p};
+            return {slope > 0 ? Side::FlankAxis : Side::Deepest, -flank(p), FlankNormal(), p};
         const double overBottom = p.r - bottomBisector.RadiusAt(p.z);
         const double overTop = p.r - topBisector.RadiusAt(p.z);
         if (overBottom > kTolerance && overTop > kTolerance)
@@ -69,6 +69,7 @@ ConeOutline::Nearest ConeOutline::NearestInside(const MeridianPoint& p) const {
 }
 
 double ConeOutline::HeightOfParallel(double radius) const {
+    if (slope == 0) return zmid;
     return std::clamp((radius - topBisector.offset) / topBisector.growth, zDeepest, z1);
 }
 
@@ -138,8 +139,8 @@ ConeOutline::PlaneContact ConeOutline::NearestToPlane(double radius, double grow
     const MeridianPoint p{radius, zDeepest};
     if (radius < midMedialRadius + kTolerance) return {Touch::Inside, p, zDeepest - z1};
     if (std::abs(growth - slope) < kTolerance) {
-        const double depth = flank(p);
-        return {Touch::Flank, {depth >= 0 ? radius : r1 + (zDeepest - z0) * slope, zDeepest}, -depth};
+        const double depth = flank(p), z = slope == 0 ? zmid : zDeepest;
+        return {Touch::Flank, {depth >= 0 ? radius : r1 + (z - z0) * slope, z}, -depth};
     }
     if (growth < slope) {
         const double z = topBisector.Crossing(radius, growth, zDeepest);

@@ -3,7 +3,7 @@
 
 namespace prof {
 
-// The half section of a truncated cone whose radius grows with the height.
+// The half section of a truncated cone whose radius grows with the height, or of a cylinder.
 //
 // Inside it the points equally far from the flank and a face lie on the bisectors of the two rims. In a steep
 // cone the bisectors reach the axis, and the piece of axis between them is equally far from the flank all

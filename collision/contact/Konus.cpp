@@ -13,8 +13,6 @@ namespace prof {
 namespace {
 
 constexpr double kTolerance = 1e-9;
-// A line that doesn't meet the axis counts as level below this rise, or above this square of run over rise.
-constexpr double kLevelRise = 1e-6, kLevelSteepness = 1e9;
 
 using SectionPoints = boost::container::static_vector<Vec3, 6>;
 
@@ -46,11 +44,12 @@ EdgeContact Outermost(const SectionPoints& points, const Vec3& m, const Vec3& al
 
 } // namespace
 
-Konus::Konus(double h, double r1, double r2, double z0, bool grows, bool steep)
+Konus::Konus(double h, double r1, double r2, double z0, Flank flank, bool steep)
     : h(h), r1(r1), r2(r2), z0(z0), z1(z0 + h), slope((r2 - r1) / h),
-      outline(grows ? ConeOutline(z0, z1, r1, r2) : ConeOutline(-z1, -z0, r2, r1)) {
+      outline(r1 <= r2 ? ConeOutline(z0, z1, r1, r2) : ConeOutline(-z1, -z0, r2, r1)) {
     if (!(r1 >= kTolerance && r2 >= kTolerance && h >= kTolerance)) throw WerkzeugFehler();
-    if (grows ? r1 >= r2 : r2 >= r1) throw WerkzeugFehler();
+    if (flank != (r1 == r2 ? Flank::Upright : r1 < r2 ? Flank::Grows : Flank::Shrinks))
+        throw WerkzeugFehler();
     if (steep != (h > 2 * std::sqrt(r1 * r2))) throw WerkzeugFehler();
     boundRadius = std::max(std::hypot(r2, z1), std::hypot(r1, z0));
 }
@@ -86,16 +85,12 @@ Vec3 Konus::NearestOfLine(const Vec3& p, const Vec3& d) const {
     const auto pointAt = [&](double uprightHeight) {
         return p + ((Upright({0, 0, uprightHeight}).z - p.z) / d.z) * d;
     };
-    const double run = len2(d);
-    if (run < kTolerance) return pointAt(outline.HeightOfParallel(len2(p)));
+    if (len2(d) < kTolerance) return pointAt(outline.HeightOfParallel(len2(p)));
 
-    const double toAxis = -dot2(p, d) / (run * run);
-    const Vec3 x = p + toAxis * d;
-    const AxialLine line{(run / d.z) * (run / d.z), Upright(x).z, len2(x)};
-    if (line.m < kTolerance) return std::abs(d.z) < kTolerance ? x : pointAt(outline.HeightOfCrossing(line));
-    // A level line stands for the edge from p to p + d.
-    if (std::abs(d.z) < kLevelRise || line.a > kLevelSteepness) return p + std::clamp(toAxis, 0.0, 1.0) * d;
-    return pointAt(outline.HeightOfSkew(line));
+    const AxisPassage passage(Upright(p), Upright(d));
+    if (passage.level) return p + std::clamp(passage.t, 0.0, 1.0) * d;
+    const bool meetsAxis = passage.line.m < kTolerance;
+    return pointAt(meetsAxis ? outline.HeightOfCrossing(passage.line) : outline.HeightOfSkew(passage.line));
 }
 
 bool Konus::LinePointDistance(const Vec3& x, const Vec3* u, const Vec3* w, Vec3& n, double& dist,
@@ -191,6 +186,7 @@ int Konus::PointTranslationInterval(const Punkt& q, const Vec3& d, double iv[2])
     const double b = dot2(d, p) - shrinking * radius;
     const double c = dot2(p, p) - radius * radius;
     const double speed = len3(d);
+    if (speed == 0 && c <= 0) throw WerkzeugFehler(); // inside for ever
     if (std::abs(a) <= 1e-8 * speed * speed && std::abs(b) <= 1e-8 * speed) {
         if (c > 1e-8) return 0; // it runs along the flank, outside
     } else {

@@ -4,9 +4,10 @@
 
 namespace prof {
 
-// A truncated cone about the axis, from height z0 with radius r1 to height z0 + h with radius r2. The four
-// classes share the work: links grows with the height and rechts shrinks; hoch is steep, which is
-// h > 2 * sqrt(r1 * r2), and flach is not. Each throws WerkzeugFehler for the measures of another.
+// A truncated cone about the axis, from height z0 with radius r1 to height z0 + h with radius r2, or a
+// cylinder where these are equal. The classes share the work: links grows with the height and rechts shrinks;
+// hoch is steep, which is h > 2 * sqrt(r1 * r2), and flach is not. Each throws WerkzeugFehler for the
+// measures of another.
 class Konus : public Werkzeug_irreg {
 public:
     const double h, r1, r2, z0, z1;
@@ -31,13 +32,15 @@ public:
                                  const VertexHint& a, const VertexHint& b) const override;
 
 protected:
-    Konus(double h, double r1, double r2, double z0, bool grows, bool steep);
+    enum class Flank { Upright, Grows, Shrinks };
+    Konus(double h, double r1, double r2, double z0, Flank flank, bool steep);
 
 private:
-    // The distances are those of a cone that grows upwards; one that shrinks is its image in the plane z = 0.
+    // The distances are those of a cone that doesn't shrink upwards; one that does is its image in the plane
+    // z = 0.
     ConeOutline outline;
 
-    Vec3 Upright(const Vec3& v) const { return {v.x, v.y, slope > 0 ? v.z : -v.z}; }
+    Vec3 Upright(const Vec3& v) const { return {v.x, v.y, slope >= 0 ? v.z : -v.z}; }
     ConeOutline::Side MeasurePoint(const Vec3& p, Vec3& n, double& dist, Vec3* witness) const;
     bool PointDistance(const Vec3& p, const Vec3* u, int& su, const Vec3* w, int& sw, Vec3& n, double& dist,
                        Vec3* witness) const;
@@ -49,19 +52,22 @@ private:
 
 class Konus_links_hoch : public Konus {
 public:
-    Konus_links_hoch(double h, double r1, double r2, double z0) : Konus(h, r1, r2, z0, true, true) {}
+    Konus_links_hoch(double h, double r1, double r2, double z0) : Konus(h, r1, r2, z0, Flank::Grows, true) {}
 };
 class Konus_rechts_hoch : public Konus {
 public:
-    Konus_rechts_hoch(double h, double r1, double r2, double z0) : Konus(h, r1, r2, z0, false, true) {}
+    Konus_rechts_hoch(double h, double r1, double r2, double z0)
+        : Konus(h, r1, r2, z0, Flank::Shrinks, true) {}
 };
 class Konus_links_flach : public Konus {
 public:
-    Konus_links_flach(double h, double r1, double r2, double z0) : Konus(h, r1, r2, z0, true, false) {}
+    Konus_links_flach(double h, double r1, double r2, double z0)
+        : Konus(h, r1, r2, z0, Flank::Grows, false) {}
 };
 class Konus_rechts_flach : public Konus {
 public:
-    Konus_rechts_flach(double h, double r1, double r2, double z0) : Konus(h, r1, r2, z0, false, false) {}
+    Konus_rechts_flach(double h, double r1, double r2, double z0)
+        : Konus(h, r1, r2, z0, Flank::Shrinks, false) {}
 };
 
 } // namespace prof

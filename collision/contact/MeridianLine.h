@@ -28,6 +28,17 @@ struct AxialLine {
     double m;  // and the radius there
 };
 
+// How the line p + t * d, which isn't parallel to the axis, passes it.
+struct AxisPassage {
+    double t; // of the point nearest to the axis
+    // Too flat to be searched over its height. Such a line stands for the edge from p to p + d, and is judged
+    // at the point of that which is nearest to the axis.
+    bool level;
+    AxialLine line; // of one that isn't level
+
+    AxisPassage(const Vec3& p, const Vec3& d);
+};
+
 double RadialDistanceAt(const AxialLine& line, double z);
 // From the axis at a height to the line.
 double AxisPointDistance(const AxialLine& line, double h, double& zNearest);
