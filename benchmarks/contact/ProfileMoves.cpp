@@ -4,6 +4,7 @@
 #include "collision/contact/Dreieck.h"
 #include "collision/contact/Konus.h"
 #include "collision/contact/Kugel.h"
+#include "collision/contact/Torus.h"
 #include "collision/contact/Zylinder.h"
 
 #include <algorithm>
@@ -61,6 +62,7 @@ void Measure(const char* name, const Werkzeug& profile) {
 
 int main() {
     Measure("Kugel", Kugel(5, 0));
+    Measure("Torus", Torus(3, 2, 0));
     Measure("Zylinder_hoch", Zylinder_hoch(12, 3, 0));
     Measure("Zylinder_flach", Zylinder_flach(3, 5, 0));
     Measure("Konus_links_hoch", Konus_links_hoch(12, 2, 4, 0));
