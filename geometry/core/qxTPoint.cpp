@@ -1,6 +1,7 @@
 #include "geometry/core/qxTPoint.h"
 
 #include "geometry/core/qxMatrix.h"
+#include "misc/src/NumberText.h"
 
 #include <algorithm>
 #include <limits>
@@ -21,6 +22,12 @@ template<class P, class T> void ScaleToUnitLength(P& vector, T largestCoordinate
 template<class T> void qxTPoint2d<T>::Normalize() {
     if (x == 0 && y == 0) throw qxcadcamException(2189);
     ScaleToUnitLength(*this, std::max(std::abs(x), std::abs(y)));
+}
+
+template<class T> qxTPoint2d<T> qxTPoint2d<T>::GetNormalized() const {
+    qxTPoint2d unit = *this;
+    unit.Normalize();
+    return unit;
 }
 
 template<class T> bool qxTPoint3d<T>::IsEqualTol(const qxTPoint3d& o, T tolerance) const {
@@ -64,6 +71,11 @@ template<class T> qxTPoint3d<T> qxTPoint3d<T>::GetOrthogonal() const {
 template<class T> void qxTPoint3d<T>::ZeroSmallCoordinates(T tolerance) {
     for (T* c : {&x, &y, &z})
         if (std::abs(*c) <= tolerance) *c = 0;
+}
+
+template<class T> misc::qxstring qxTPoint3d<T>::ToString(std::uint16_t precision) const {
+    const auto text = [&](T coordinate) { return misc::ToString(coordinate, precision); };
+    return "(" + text(x) + ", " + text(y) + ", " + text(z) + ")";
 }
 
 template struct qxTPoint2d<float>;

@@ -61,6 +61,7 @@ template<class T> struct qxTPoint2d {
     constexpr T Length2() const { return x * x + y * y; }
     T Length() const { return std::sqrt(Length2()); }
     void Normalize(); // an exactly zero vector throws
+    qxTPoint2d GetNormalized() const;
 };
 
 // A position or a direction in space; also with int coordinates, whose arithmetic wraps and truncates.

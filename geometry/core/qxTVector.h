@@ -71,15 +71,15 @@ template<class T, int N> struct qxTVector {
     }
 
     T Dot(const qxTVector& o) const {
-        T sum = 0;
-        for (int i = 0; i < N; ++i) sum += c[i] * o.c[i];
+        T sum = c[0] * o.c[0];
+        for (int i = 1; i < N; ++i) sum += c[i] * o.c[i];
         return sum;
     }
     T SquaredLength() const { return Dot(*this); }
     T Length() const { return std::sqrt(SquaredLength()); }
     qxTVector& Normalize() {
         const T length = Length();
-        return *this *= double(length) > ShortestLength ? 1 / length : T(0);
+        return double(length) > ShortestLength ? *this *= 1 / length : *this = qxTVector();
     }
     qxTVector GetNormalized() const { return qxTVector(*this).Normalize(); }
 

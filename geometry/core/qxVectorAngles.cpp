@@ -14,14 +14,9 @@ constexpr double TinySquare = 1e-24;
     throw misc::qxException(0, text);
 }
 
-template<class P> P Normalized(P v) {
-    v.Normalize();
-    return v;
-}
-
 template<class P> auto AngleOfUnitVectors(const P& a, const P& b) {
     using T = decltype(P::x);
-    T cosine = Dot(Normalized(a), Normalized(b));
+    T cosine = Dot(a.GetNormalized(), b.GetNormalized());
     if (cosine > 1 || cosine < -1) cosine = std::abs(cosine) / cosine;
     return mathdef::SafeAcosTol(cosine, T(1e-10));
 }
@@ -98,19 +93,19 @@ template<class T> bool AreParallel(const qxTPoint3d<T>& a, const qxTPoint3d<T>& 
     return Cross(a, b).Length2() <= tolerance;
 }
 template<class T> bool IsClockwiseOrParallel2d(const qxTPoint2d<T>& a, const qxTPoint2d<T>& b) {
-    return Cross(Normalized(a), Normalized(b)) <= 1e-12;
+    return Cross(a.GetNormalized(), b.GetNormalized()) <= 1e-12;
 }
 template<class T> bool IsSameDirectionCos(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b, T cosine) {
-    return Dot(Normalized(a), Normalized(b)) > cosine;
+    return Dot(a.GetNormalized(), b.GetNormalized()) > cosine;
 }
 
 template<class T> qxTPoint3d<T> GetNormalToVector(const qxTPoint3d<T>& v) {
     constexpr T shortest = qxTraits<T>::Eps2;
     if (v.Length2() <= shortest) Throw("Can`t create normal to zero length vector");
-    const qxTPoint3d<T> unit = Normalized(v);
+    const qxTPoint3d<T> unit = v.GetNormalized();
     for (const qxTPoint3d<T>& axis : {qxTPoint3d<T>(1, 0, 0), qxTPoint3d<T>(0, 1, 0), qxTPoint3d<T>(0, 0, 1)})
         if (const qxTPoint3d<T> normal = Cross(unit, axis); normal.Length2() > shortest)
-            return Normalized(normal);
+            return normal.GetNormalized();
     Throw("Error, while try to get normal to vector");
 }
 
@@ -119,7 +114,7 @@ template<class T> qxTPoint3d<T> GetPrecisionNormal(const qxTPoint3d<T>& a, const
     constexpr T shortest = qxTraits<T>::Eps2, tolerance = qxTraits<T>::Eps;
     constexpr int mostPasses = 10;
     if (a.Length2() <= shortest || b.Length2() <= shortest) return {};
-    const qxTPoint3d<T> unitA = Normalized(a), unitB = Normalized(b);
+    const qxTPoint3d<T> unitA = a.GetNormalized(), unitB = b.GetNormalized();
     qxTPoint3d<T> normal = Cross(unitA, unitB);
     if (normal.Length2() <= shortest) return {};
     normal.Normalize();
@@ -128,13 +123,13 @@ template<class T> qxTPoint3d<T> GetPrecisionNormal(const qxTPoint3d<T>& a, const
         if (std::abs(offA) > tolerance) normal -= unitA * offA;
         if (const T offB = Dot(normal, unitB); std::abs(offB) > tolerance) normal -= unitB * offB;
         offA = Dot(normal, unitA);
-        if (std::abs(offA) <= tolerance) return Normalized(normal);
+        if (std::abs(offA) <= tolerance) return normal.GetNormalized();
     }
     Throw("Can`t get precision normal");
 }
 
 template<class T> qxTPoint3d<T> ProjectOnDirection(const qxTPoint3d<T>& a, const qxTPoint3d<T>& direction) {
-    const qxTPoint3d<T> unit = Normalized(direction);
+    const qxTPoint3d<T> unit = direction.GetNormalized();
     return unit * Dot(a, unit);
 }
 template<class T>

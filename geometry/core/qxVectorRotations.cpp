@@ -17,9 +17,10 @@ template<class T> void CheckNotZero(const qxTPoint3d<T>& a, const qxTPoint3d<T>&
 template<class T> void CheckPerpendicular(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b) {
     if (std::abs(Dot(a, b)) > qxTraits<T>::Eps) throw qxcadcamException(NotPerpendicular);
 }
-template<class T> qxTPoint3d<T> Normalized(qxTPoint3d<T> v) {
-    v.Normalize();
-    return v;
+template<class T> T RoundToMultiple(T value, T step) {
+    if (value == 0) return value;
+    const T size = std::abs(value), sign = value / size, rest = std::fmod(size, step);
+    return (step * T(0.5) > rest ? size - rest : step - rest + size) * sign;
 }
 
 } // namespace
@@ -31,7 +32,7 @@ qxTPoint3d<T> GetCirclePoint(const qxTPoint3d<T>& u, const qxTPoint3d<T>& w, T a
 
 template<class T> qxTPoint3d<T> RotateAwayFrom(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b, T angle) {
     if (angle == 0) return a;
-    const qxTPoint3d<T> unitB = Normalized(b);
+    const qxTPoint3d<T> unitB = b.GetNormalized();
     T along = Dot(a, unitB);
     qxTPoint3d<T> across = a;
     if (std::abs(along) <= qxTraits<T>::Eps)
@@ -39,7 +40,7 @@ template<class T> qxTPoint3d<T> RotateAwayFrom(const qxTPoint3d<T>& a, const qxT
     else
         across = a - ProjectOnDirection(a, ProjectOnDirection(a, b));
     const T length = across.Length(), co = T(mathdef::Cos(angle)), si = T(mathdef::Sin(angle));
-    return Normalized(across) * (length * co + along * si) + unitB * (along * co - length * si);
+    return across.GetNormalized() * (length * co + along * si) + unitB * (along * co - length * si);
 }
 
 template<class T> qxTPoint3d<T> RotateInPlane(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b, T angle) {
@@ -63,9 +64,9 @@ qxTPoint3d<T> RotatePointAboutLine(const qxTPoint3d<T>& point, const qxTPoint3d<
         return point;
     const qxTPoint3d<T> r = point - origin;
     if (r.Length() <= Tiny) return point;
-    const qxTPoint3d<T> unit = Normalized(direction), across = Cross(Normalized(r), unit);
+    const qxTPoint3d<T> unit = direction.GetNormalized(), across = Cross(r.GetNormalized(), unit);
     if (across.Length() <= Tiny) return point; // it lies on the line
-    const qxTPoint3d<T> side = Normalized(across), radial = Cross(unit, side);
+    const qxTPoint3d<T> side = across.GetNormalized(), radial = Cross(unit, side);
     return origin + unit * Dot(unit, r) + GetCirclePoint(radial, side, -angle, Dot(radial, r));
 }
 
@@ -83,22 +84,20 @@ template<class T> qxTPoint3d<T> RotateAboutZ(const qxTPoint3d<T>& v, T angle) {
 }
 
 double RoundToStep(double value, double step) {
-    if (value == 0) return value;
-    const double size = std::abs(value), sign = value / size, rest = std::fmod(size, step);
-    return (step * 0.5 > rest ? size - rest : step - rest + size) * sign;
+    return RoundToMultiple(value, step);
 }
 
 template<class T> T SnapCoordinate(T value, T tolerance) {
     if (value == 0 || std::abs(value) > tolerance) return value;
     constexpr T unit = qxTraits<T>::Eps;
-    constexpr double step = std::is_same_v<T, float> ? 0.001 : 1e-6;
-    return T(RoundToStep(value / unit, step)) * unit;
+    constexpr T step = std::is_same_v<T, float> ? T(0.001) : T(1e-6);
+    return RoundToMultiple(value / unit, step) * unit;
 }
 template<class T> qxTPoint3d<T> SnapCoordinates(const qxTPoint3d<T>& v, T tolerance) {
     return {SnapCoordinate(v.x, tolerance), SnapCoordinate(v.y, tolerance), SnapCoordinate(v.z, tolerance)};
 }
 template<class T> qxTPoint3d<T> SnapAndNormalize(const qxTPoint3d<T>& v) {
-    return Normalized(SnapCoordinates(v, T(1e-5)));
+    return SnapCoordinates(v, T(1e-5)).GetNormalized();
 }
 
 #define QX_INSTANTIATE(T)                                                                                    \

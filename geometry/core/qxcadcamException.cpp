@@ -312,17 +312,9 @@ static_assert(std::ranges::is_sorted(Messages, {}, &Message::id));
 } // namespace
 
 qxcadcamException::qxcadcamException(std::uint32_t id, const misc::qxException* inner)
-    : qxException(id, "cadcam error " + std::to_string(static_cast<std::int32_t>(id)) + ".", inner) {
+    : qxRaisable(id, "cadcam error " + std::to_string(static_cast<std::int32_t>(id)) + ".", inner) {
     const auto found = std::ranges::lower_bound(Messages, id, {}, &Message::id);
     if (found != std::end(Messages) && found->id == id) SetMessage(found->text);
-}
-
-void qxcadcamException::Raise() const {
-    throw *this;
-}
-
-misc::qxAutoPointer<misc::qxException> qxcadcamException::Clone() const {
-    return misc::qxAutoPointer<misc::qxException>(new qxcadcamException(*this));
 }
 
 } // namespace cadcam

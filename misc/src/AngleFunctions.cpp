@@ -73,9 +73,10 @@ template<class T> T& WrapAngleHalfPi(T& angle) {
 
 template<class T> bool ShiftAngleIntoRange(T& angle, T lower, T upper) {
     if (IsInInterval(lower, upper, angle)) return true;
-    if (!std::isfinite(angle) || !std::isfinite(lower) || !std::isfinite(upper)) return false;
-    if (const T away = angle - lower; std::abs(away) > MostSteps * T(360))
-        angle = lower + std::fmod(away, T(360));
+    const T nearest = angle <= upper ? lower : upper; // one of the bounds may well be infinite
+    if (!std::isfinite(angle) || !std::isfinite(nearest)) return false;
+    if (const T away = angle - nearest; std::abs(away) > MostSteps * T(360))
+        angle = nearest + std::fmod(away, T(360));
     if (angle <= upper) {
         while (angle < upper) {
             angle += 360;

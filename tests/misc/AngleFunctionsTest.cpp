@@ -48,6 +48,12 @@ TYPED_TEST(AngleTest, ShiftsIntoRanges) {
     a = 725;
     EXPECT_TRUE(misc::ShiftAngleIntoRange<T>(a, 0, 20));
     EXPECT_EQ(a, 5);
+    const T infinite = std::numeric_limits<T>::infinity();
+    EXPECT_TRUE(misc::ShiftAngleIntoRange<T>(a, -infinite, 0));
+    EXPECT_EQ(a, -355);
+    EXPECT_TRUE(misc::ShiftAngleIntoRange<T>(a, 10, infinite));
+    EXPECT_EQ(a, 365);
+    EXPECT_FALSE(misc::ShiftAngleIntoRange<T>(a, infinite, infinite));
     EXPECT_EQ(misc::GetTurnsToNearest<T>(0, 200), -1);
     EXPECT_EQ(misc::GetTurnsToNearest<T>(0, -540), 2);
 }

@@ -139,7 +139,7 @@ TYPED_TEST(Rotations, VectorsTurnAboutLines) {
 
 TEST(Vector, NeverFails) {
     using Vector = mathdef::qxTVector3<double>;
-    EXPECT_EQ(Vector(1e-13, 0, 0).Normalize(), Vector());
+    EXPECT_EQ(Vector(1e-13, -1e-13, 0).Normalize(), Vector());
     EXPECT_EQ((Vector(1, 2, 3) / 0.0)[1], 1e308);
     EXPECT_NE(-Vector(), Vector());
     EXPECT_GT(Vector(-1, 0, 0), Vector(1, 0, 0));

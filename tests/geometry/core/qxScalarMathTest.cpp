@@ -1,5 +1,6 @@
 #include "geometry/core/qxScalarMath.h"
 
+#include <bit>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <limits>
@@ -23,6 +24,8 @@ TEST(ScalarMath, WholeQuarterTurnsAreExact) {
     for (double a : {-270., -90., 90., 270.}) EXPECT_EQ(mathdef::CosDeg(a), 0);
     for (float a : {-360.f, -180.f, 180.f, 360.f}) EXPECT_EQ(mathdef::SinDeg(a), 0);
     EXPECT_EQ(mathdef::Cos(0), 1);
+    // Not the C library's last bit; stored contours hold this one.
+    EXPECT_EQ(std::bit_cast<std::uint64_t>(mathdef::Sin(0.75)), 0x3fe5cffc16bf8f0eu);
     EXPECT_EQ(mathdef::SinDeg(90.), 1);
     EXPECT_NE(mathdef::CosDeg(450.), 0);
 }
