@@ -2,6 +2,7 @@
 
 #include "kernel/DtGjk.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -20,33 +21,34 @@ public:
 
     bool Polytope_penetration_depth(DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
         if (!makeTetrahedron()) return false;
-        const DT_HullTriangle* nearest;
-        for (;;) {
-            nearest = findNearest();
-            if (!nearest || m_supportCount == MaxSupports) break;
-            const SupportPair next = support(nearest->normal);
-            const double reach = Dot(nearest->normal, next.y), gain = reach - nearest->distance;
+        DT_HullTriangle nearest = findNearest();
+        while (m_supportCount < MaxSupports) {
+            const SupportPair next = support(nearest.normal);
+            const double reach = Dot(nearest.normal, next.y), gain = reach - nearest.distance;
             if (gain <= std::max(DT_settings.tolerance * m_size, DT_settings.accuracy2 * std::abs(reach)))
                 break;
             if (!expand(next)) break;
+            nearest = findNearest();
         }
-        if (!nearest || !(nearest->distance > DT_Epsilon * m_size)) return false;
-        v = nearest->normal * nearest->distance;
-        const DT_Vec3 weights = getWeights(*nearest, v);
-        const SupportPair &s0 = m_supports[nearest->index[0]], &s1 = m_supports[nearest->index[1]],
-                          &s2 = m_supports[nearest->index[2]];
-        pa = s0.p * weights.x + s1.p * weights.y + s2.p * weights.z;
-        pb = s0.q * weights.x + s1.q * weights.y + s2.q * weights.z;
+        if (!(nearest.distance > DT_Epsilon * m_size)) return false;
+        v = nearest.normal * nearest.distance;
+        computePoints(v, pa, pb);
         return true;
     }
 
 private:
-    static constexpr int MaxSupports = 200, MaxTriangles = 400;
+    // Enough to find the depth of concentric balls, where no direction is better than another, to 2.5%.
+    static constexpr int MaxSupports = 200;
+    // A closed hull has fewer than two faces for each point; a new point adds its own before others go.
+    static constexpr int MaxTriangles = 3 * MaxSupports;
 
     struct DT_HullTriangle {
         int index[3];
         DT_Vec3 normal;  // outwards, of unit length
         double distance; // of its plane from the origin, negative when the origin lies outside
+    };
+    struct DT_HullEdge {
+        int source, target;
     };
 
     SupportPair support(const DT_Vec3& direction) const {
@@ -113,49 +115,69 @@ private:
         return true;
     }
 
-    const DT_HullTriangle* findNearest() const {
-        const DT_HullTriangle* nearest = nullptr;
-        for (int i = 0; i < m_triangleCount; ++i)
-            if (!nearest || m_triangles[i].distance < nearest->distance) nearest = &m_triangles[i];
-        return nearest;
+    const DT_HullTriangle& findNearest() const {
+        return *std::min_element(m_triangles.begin(), m_triangles.begin() + m_triangleCount,
+                                 [](const auto& s, const auto& t) { return s.distance < t.distance; });
     }
 
     // Replaces all faces that the new point sees by faces between it and their outline. When there is no
     // room, or rounding has torn the outline, the polytope stays as it was.
     bool expand(const SupportPair& point) {
-        const auto before = m_triangles;
-        const int countBefore = m_triangleCount, index = m_supportCount;
-        struct Edge {
-            int from, to;
-        };
-        std::array<Edge, 3 * MaxTriangles> outline;
-        int edges = 0;
-        const auto toggle = [&](int from, int to) {
-            for (int i = 0; i < edges; ++i)
-                if (outline[i].from == to && outline[i].to == from) {
-                    outline[i] = outline[--edges];
-                    return;
-                }
-            outline[edges++] = {from, to};
-        };
         const double tolerance = DT_Epsilon * m_size;
-        for (int i = 0; i < m_triangleCount;) {
+        const auto end = m_triangles.begin() + m_triangleCount;
+        const auto seen = std::partition(m_triangles.begin(), end, [&](const DT_HullTriangle& t) {
+            return Dot(t.normal, point.y) - t.distance <= tolerance;
+        });
+        int edges = 0;
+        for (auto t = seen; t != end; ++t)
+            for (int k = 0; k < 3; ++k) toggleEdge({t->index[k], t->index[(k + 1) % 3]}, edges);
+        if (edges < 3) return false;
+
+        const int countBefore = m_triangleCount;
+        m_supports[m_supportCount] = point;
+        for (int i = 0; i < edges; ++i)
+            if (!add(m_outline[i].source, m_outline[i].target, m_supportCount)) {
+                m_triangleCount = countBefore;
+                return false;
+            }
+        ++m_supportCount;
+        m_triangleCount = std::copy(end, m_triangles.begin() + m_triangleCount, seen) - m_triangles.begin();
+        return true;
+    }
+
+    // An edge that two faces share isn't part of their outline.
+    void toggleEdge(DT_HullEdge edge, int& edges) {
+        for (int i = 0; i < edges; ++i)
+            if (m_outline[i].source == edge.target && m_outline[i].target == edge.source) {
+                m_outline[i] = m_outline[--edges];
+                return;
+            }
+        m_outline[edges++] = edge;
+    }
+
+    // Flat sides consist of several faces, of which the nearest one need not hold the nearest point.
+    void computePoints(const DT_Vec3& nearest, DT_Vec3& pa, DT_Vec3& pb) const {
+        const double tolerance = 1e-9 * m_size;
+        double best = -DT_Infinite;
+        const DT_HullTriangle* holder = nullptr;
+        DT_Vec3 weights;
+        for (int i = 0; i < m_triangleCount; ++i) {
             const DT_HullTriangle& t = m_triangles[i];
-            if (Dot(t.normal, point.y) - t.distance > tolerance) {
-                for (int k = 0; k < 3; ++k) toggle(t.index[k], t.index[(k + 1) % 3]);
-                m_triangles[i] = m_triangles[--m_triangleCount];
-            } else {
-                ++i;
+            if (std::abs(Dot(t.normal, nearest) - t.distance) > tolerance) continue;
+            const DT_Vec3 w = getWeights(t, nearest);
+            if (const double least = std::min({w.x, w.y, w.z}); !holder || least > best) {
+                best = least;
+                holder = &t;
+                weights = w;
             }
         }
-        m_supports[m_supportCount++] = point;
-        bool closed = edges >= 3;
-        for (int i = 0; i < edges && closed; ++i) closed = add(outline[i].from, outline[i].to, index);
-        if (closed) return true;
-        m_triangles = before;
-        m_triangleCount = countBefore;
-        --m_supportCount;
-        return false;
+        for (int k = 0; k < 3; ++k) weights[k] = std::max(0., weights[k]); // rounding
+        weights = weights * (1 / (weights.x + weights.y + weights.z));
+        pa = pb = {};
+        for (int k = 0; k < 3; ++k) {
+            pa = pa + m_supports[holder->index[k]].p * weights[k];
+            pb = pb + m_supports[holder->index[k]].q * weights[k];
+        }
     }
 
     // Of the corners of the triangle, for a point of its plane.
@@ -171,6 +193,7 @@ private:
     const DT_Convex &m_a, &m_b;
     std::array<SupportPair, MaxSupports> m_supports;
     std::array<DT_HullTriangle, MaxTriangles> m_triangles;
+    std::array<DT_HullEdge, 3 * MaxTriangles> m_outline;
     int m_supportCount = 0, m_triangleCount = 0;
     double m_size = 0;
 };
