@@ -18,6 +18,17 @@ void DT_Simplex::addVertex(const DT_Vec3& w, const DT_Vec3& p, const DT_Vec3& q)
     computeDeterminants();
 }
 
+void DT_Simplex::moveTo(const DT_Vec3& x) {
+    const uint32_t kept = m_bits;
+    clear();
+    for (uint32_t i = 0; i < 4; ++i)
+        if (kept >> i & 1) {
+            const DT_Vec3 p = m_p[i];
+            addVertex(x - p, p);
+            m_bits = m_allBits;
+        }
+}
+
 void DT_Simplex::computeDeterminants() {
     const uint32_t last = m_last, lastBit = m_lastBit;
     m_det[lastBit][last] = 1;
@@ -143,7 +154,8 @@ double Convex_closest_points(const DT_Convex& a, const DT_Convex& b, double maxD
 }
 
 // Moves a point along the segment for as long as a plane separates it from the shape, which is given by its
-// support mapping. Steps that vanish beside the parameter don't count: without that some searches never end.
+// support mapping. The simplex moves along: begun anew at each step, some searches would creep towards the
+// shape for ever.
 template<class Support>
 static bool AdvanceToShape(Support support, const DT_Vec3& source, const DT_Vec3& target, double maxParameter,
                            double& parameter, DT_Vec3& normal) {
@@ -153,29 +165,29 @@ static bool AdvanceToShape(Support support, const DT_Vec3& source, const DT_Vec3
     DT_Simplex simplex;
     for (;;) {
         const DT_Vec3 p = support(v);
-        DT_Vec3 w = x - p;
-        double vw = Dot(v, w);
+        const double vw = Dot(v, x - p);
+        bool advances = false;
         if (vw > 0) {
             const double vr = Dot(v, r);
             if (!(vr < 0)) return false;
             const double step = -vw / vr;
-            if (DT_Epsilon * t > step) {
-                vw = 0;
-            } else {
+            advances = step >= DT_Epsilon * t; // smaller ones vanish beside the parameter
+            if (advances) {
                 t += step;
                 if (t > maxParameter) return false;
-                simplex.clear();
-                dist2 = DT_Infinite;
                 x = source + r * t;
-                w = x - p;
                 hitNormal = v;
+                simplex.moveTo(x);
             }
         }
-        simplex.addVertex(w);
-        if (!simplex.closest(v)) break;
+        simplex.addVertex(x - p, p);
         const double previous = dist2;
+        if (advances)
+            simplex.backupClosest(v); // from the new place any subset may be the nearest
+        else if (!simplex.closest(v))
+            break;
         dist2 = v.length2();
-        if (!(vw > 0) && previous - dist2 <= DT_Epsilon * previous) break;
+        if (!advances && previous - dist2 <= DT_Epsilon * previous) break;
         if (simplex.isFull() || dist2 <= DT_settings.tolerance * simplex.maxLength2()) break;
     }
     parameter = t;

@@ -6,9 +6,12 @@
 // are bit masks over the four slots.
 class DT_Simplex {
 public:
+    DT_Simplex() {}
     void clear() { m_bits = m_allBits = 0; }
     // w is a point of A - B, p and q the points of A and B that it comes from.
     void addVertex(const DT_Vec3& w, const DT_Vec3& p = {}, const DT_Vec3& q = {});
+    // Takes every vertex anew as the difference between x and its point of A.
+    void moveTo(const DT_Vec3& x);
     bool closest(DT_Vec3& v);       // false when rounding leaves no valid subset
     void backupClosest(DT_Vec3& v); // tries every subset
     bool contains(const DT_Vec3& w) const;
@@ -22,9 +25,20 @@ private:
     bool isProper(uint32_t subset) const;
     DT_Vec3 computeVector(uint32_t subset);
 
-    double m_det[16][4];
-    DT_Vec3 m_edge[4][4], m_p[4], m_q[4], m_y[4];
-    double m_length2[4], m_maxLength2 = 0;
+    // The unions leave the vectors unset until a vertex comes. Most searches end before they hold any.
+    union {
+        DT_Vec3 m_edge[4][4];
+    };
+    union {
+        DT_Vec3 m_p[4];
+    };
+    union {
+        DT_Vec3 m_q[4];
+    };
+    union {
+        DT_Vec3 m_y[4];
+    };
+    double m_det[16][4], m_length2[4], m_maxLength2 = 0;
     uint32_t m_bits = 0, m_last = 0, m_lastBit = 0, m_allBits = 0;
 };
 
