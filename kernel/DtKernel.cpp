@@ -2,37 +2,39 @@
 #include "kernel/DtPlacedShape.h"
 #include "kernel/DtShapes.h"
 
+#include <new>
+
 DT_Shape* DT_NewBox(double x, double y, double z) {
-    return new DT_Box({x / 2, y / 2, z / 2});
+    return new (std::nothrow) DT_Box({x / 2, y / 2, z / 2});
 }
 DT_Shape* DT_NewSphere(double radius) {
-    return new DT_Sphere(radius);
+    return new (std::nothrow) DT_Sphere(radius);
 }
 DT_Shape* DT_NewCylinder(double radius, double height) {
-    return new DT_Cylinder(radius, height);
+    return new (std::nothrow) DT_Cylinder(radius, height);
 }
 DT_Shape* DT_NewCone(double radius, double height) {
-    return new DT_Cone(radius, height);
+    return new (std::nothrow) DT_Cone(radius, height);
 }
 DT_Shape* DT_NewDisk(double radius) {
-    return new DT_Disk(radius);
+    return new (std::nothrow) DT_Disk(radius);
 }
 DT_Shape* DT_NewBarrel(double radius, double height) {
-    return new DT_Barrel(radius, height);
+    return new (std::nothrow) DT_Barrel(radius, height);
 }
 DT_Shape* DT_NewEllipsoid(double rx, double ry, double rz) {
-    return new DT_Ellipsoid({rx, ry, rz});
+    return new (std::nothrow) DT_Ellipsoid({rx, ry, rz});
 }
 DT_Shape* DT_NewPoint(const double p[3]) {
-    return new DT_Point(ToVec3(p));
+    return new (std::nothrow) DT_Point(ToVec3(p));
 }
 DT_Shape* DT_NewLineSegment(const double p[3], const double q[3]) {
-    return new DT_LineSegment(ToVec3(p), ToVec3(q));
+    return new (std::nothrow) DT_LineSegment(ToVec3(p), ToVec3(q));
 }
 
 template<class Combined> static DT_Shape* Combine(DT_Shape* a, DT_Shape* b) {
     if (a->GetType() != DT_Shape::Convex || b->GetType() != DT_Shape::Convex) return nullptr;
-    return new Combined(static_cast<DT_Convex&>(*a), static_cast<DT_Convex&>(*b));
+    return new (std::nothrow) Combined(static_cast<DT_Convex&>(*a), static_cast<DT_Convex&>(*b));
 }
 DT_Shape* DT_NewMinkowski(DT_Shape* a, DT_Shape* b) {
     return Combine<DT_Minkowski>(a, b);

@@ -29,10 +29,10 @@ DT_Vec3 DT_Box::SupportPoint(const DT_Vec3& v) const {
     return {v.x < 0 ? -half.x : half.x, v.y < 0 ? -half.y : half.y, v.z < 0 ? -half.z : half.z};
 }
 
-// The point of a circle about the y axis that lies farthest along v, or its centre.
-static DT_Vec3 RimPoint(const DT_Vec3& v, double radius, double y) {
+// The point of a circle about the y axis that lies farthest along v. Along the axis all do, and x decides.
+static DT_Vec3 RimPoint(const DT_Vec3& v, double radius, double y, double x = 0) {
     const double sideways = std::sqrt(v.x * v.x + v.z * v.z);
-    if (!(sideways > 0)) return {0, y, 0};
+    if (!(sideways > 0)) return {x, y, 0};
     return {radius * v.x / sideways, y, radius * v.z / sideways};
 }
 
@@ -42,8 +42,7 @@ DT_Vec3 DT_Cylinder::SupportPoint(const DT_Vec3& v) const {
 
 DT_Vec3 DT_Cone::SupportPoint(const DT_Vec3& v) const {
     if (v.y > v.length() * sinAngle) return {0, halfHeight, 0};
-    if (v.x == 0 && v.z == 0) return {radius, -halfHeight, 0};
-    return RimPoint(v, radius, -halfHeight);
+    return RimPoint(v, radius, -halfHeight, radius);
 }
 
 DT_Vec3 DT_Disk::SupportPoint(const DT_Vec3& v) const {

@@ -55,6 +55,10 @@ TEST(Convex, MeasuresTheDepthOfBoxes) {
         if (!met) continue;
         ASSERT_NEAR(v.length(), depth, 1e-6) << i;
         ASSERT_NEAR((pa - pb - v).length(), 0, 1e-6);
+        for (int k = 0; k < 3; ++k) { // the points belong to the boxes
+            ASSERT_LE(std::abs(pa[k]), a.half[k] + 1e-9) << i;
+            ASSERT_LE(std::abs(pb[k] - placementB.origin[k]), b.half[k] + 1e-9) << i;
+        }
     }
 }
 
@@ -100,18 +104,110 @@ TEST(Convex, CastsFindTheFirstTouch) {
     }
 }
 
-TEST(Convex, GenericRayCastEnds) {
-    DT_Placement placement;
-    placement.origin = {-2, 2, -1};
-    const DT_Box box({2, 1, 2});
-    double parameter = 1, own = 1;
-    DT_Vec3 normal;
-    const DT_Transform placed(placement, box);
-    ASSERT_TRUE(placed.RayCast({-2, -3, -5}, {-2, 5, 4}, parameter, normal));
-    EXPECT_NEAR(parameter, 0.5, 1e-9);
-    ASSERT_TRUE(box.RayCast({0, -5, -4}, {0, 3, 5}, own, normal));
-    EXPECT_NEAR(own, 0.5, 1e-12);
-    EXPECT_EQ(normal, (DT_Vec3{0, -1, 0}));
+// Whole numbers make rays meet edges and corners of the search's own planes.
+TEST(Convex, SearchesForRaysEndSoon) {
+    struct CountedBox : DT_Convex {
+        explicit CountedBox(const DT_Box& b) : box(b) {}
+        DT_Vec3 SupportPoint(const DT_Vec3& v) const override {
+            if (++calls > 50) throw std::runtime_error("the search doesn't end");
+            return box.SupportPoint(v);
+        }
+        const DT_Box& box;
+        mutable int calls = 0;
+    };
+    const auto expectSame = [](const DT_Box& box, const DT_Vec3& source, const DT_Vec3& target) {
+        double found = 1, own = 1;
+        DT_Vec3 normal;
+        const bool hit = CountedBox(box).RayCast(source, target, found, normal);
+        if (hit) { // grazes may be missed, but nothing else, and no hit is invented
+            EXPECT_TRUE(box.RayCast(source, target, own, normal));
+            EXPECT_NEAR(found, own, 1e-9);
+        } else {
+            EXPECT_FALSE(DT_Box(box.half * (1 - 1e-9)).RayCast(source, target, own, normal));
+        }
+        return hit;
+    };
+    EXPECT_TRUE(expectSame(DT_Box({2, 1, 2}), {0, -5, -4}, {0, 3, 5}));
+    EXPECT_TRUE(expectSame(DT_Box({4, 3, 2}), {-4, 0, 6}, {6, 0, -2}));
+    Random random(5);
+    const auto whole = [&](double low, double high) { return std::floor(random(low, high)); };
+    for (int i = 0; i < 20000; ++i) {
+        const DT_Box box({whole(1, 5), whole(1, 5), whole(1, 5)});
+        const DT_Vec3 source{whole(-8, 9), whole(-8, 9), whole(-8, 9)};
+        expectSame(box, source, {whole(-8, 9), whole(-8, 9), whole(-8, 9)});
+    }
+}
+
+TEST(Convex, CastsTellWhenContactBeginsAndEnds) {
+    const DT_Box resting({1, 1, 1}), moving({1, 1, 1});
+    DT_CastInterval interval;
+    const struct {
+        DT_Vec3 source, target;
+        double entry, exit;
+    } cases[] = {
+        {{-6, 0, 0}, {4, 0, 0}, 0.4, 0.8}, // through
+        {{-1, 0, 0}, {1, 0, 0}, 0, 1},     // never apart
+        {{-6, 0, 0}, {-2, 0, 0}, 1, 1},    // touches at the end
+        {{0, 0, 0}, {0, 8, 0}, 0, 0.25},   // leaves
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(GetCastInterval(resting, moving, c.source, c.target, interval));
+        EXPECT_NEAR(interval.entry, c.entry, 1e-9);
+        EXPECT_NEAR(interval.exit, c.exit, 1e-9);
+    }
+    EXPECT_FALSE(GetCastInterval(resting, moving, {-6, 2.001, 0}, {4, 2.001, 0}, interval));
+}
+
+// Corners at whole numbers let the separating axes be compared exactly.
+TEST(Convex, TrianglesMeetUnlessAnAxisSeparatesThem) {
+    Random random(6);
+    DT_Vec3 p[6];
+    DT_VertexBase base;
+    base.points = reinterpret_cast<const char*>(p);
+    const uint32_t first[] = {0, 1, 2}, second[] = {3, 4, 5};
+    const DT_Triangle a(base, first), b(base, second);
+    int meetings = 0;
+    for (int i = 0; i < 20000; ++i) {
+        for (DT_Vec3& q : p)
+            for (int k = 0; k < 3; ++k) q[k] = 1000 + std::floor(random(-4, 5));
+        const DT_Vec3 normalA = Cross(p[1] - p[0], p[2] - p[0]), normalB = Cross(p[4] - p[3], p[5] - p[3]);
+        if (normalA == DT_Vec3() || normalB == DT_Vec3()) continue;
+        std::vector<DT_Vec3> axes{normalA, normalB};
+        for (int j = 0; j < 3; ++j) {
+            const DT_Vec3 edge = p[(j + 1) % 3] - p[j];
+            axes.push_back(Cross(normalA, edge));
+            axes.push_back(Cross(normalB, p[3 + (j + 1) % 3] - p[3 + j]));
+            for (int k = 0; k < 3; ++k) axes.push_back(Cross(edge, p[3 + (k + 1) % 3] - p[3 + k]));
+        }
+        double gap = -1; // above 0 when they are apart, 0 when they only touch
+        for (const DT_Vec3& axis : axes)
+            if (axis != DT_Vec3())
+                gap = std::max({gap, -a.SupportValue(-axis) - b.SupportValue(axis),
+                                -b.SupportValue(-axis) - a.SupportValue(axis)});
+        DT_Vec3 v, pa, pb;
+        const bool met = Convex_intersect(a, b, v);
+        if (gap == 0) continue;
+        ASSERT_EQ(met, gap < 0) << i;
+        const double dist2 = Convex_closest_points(a, b, 1e6, pa, pb);
+        if (met) {
+            ++meetings;
+            EXPECT_EQ(v, DT_Vec3());
+            ASSERT_NEAR(dist2, 0, 1e-12);
+            DT_Vec3 start;
+            ASSERT_TRUE(Convex_common_point(a, b, start, pa, pb));
+            ASSERT_NEAR((pa - pb).length(), 0, 1e-6);
+        } else {
+            // The closest points lie on parallel planes that hold the triangles apart.
+            const DT_Vec3 apart = pa - pb;
+            ASSERT_NEAR(apart.length2(), dist2, 1e-9);
+            ASSERT_NEAR(-a.SupportValue(-apart) - b.SupportValue(apart), dist2, 1e-6 * (1 + dist2));
+            ASSERT_GT(Dot(v, -b.SupportPoint(v) + a.SupportPoint(-v)), 0); // v separates
+            pa = {7, 7, 7};
+            ASSERT_EQ(Convex_closest_points(a, b, 0, pa, pb), DT_Infinite);
+            ASSERT_EQ(pa, (DT_Vec3{7, 7, 7}));
+        }
+    }
+    EXPECT_GT(meetings, 2000);
 }
 
 void ExpectHullOf(const std::vector<DT_Vec3>& points, Random& random) {
