@@ -39,12 +39,13 @@ uint32_t DT_RespTable::DT_GenResponseClass() {
     return cls;
 }
 
-DT_ResponseList& DT_RespTable::pairList(uint32_t class1, uint32_t class2) {
-    return m_pairs[std::max(class1, class2)][std::min(class1, class2)];
+DT_ResponseList* DT_RespTable::findPair(uint32_t class1, uint32_t class2) {
+    const auto [low, high] = std::minmax(class1, class2);
+    return high < m_pairs.size() ? &m_pairs[high][low] : nullptr;
 }
 
 template<class Function> void DT_RespTable::forPairsOf(uint32_t cls, Function function) {
-    for (uint32_t other = 0; other < m_classes.size(); ++other) function(pairList(cls, other));
+    for (uint32_t other = 0; other < m_classes.size(); ++other) function(*findPair(cls, other));
 }
 
 void DT_RespTable::addDefault(const DT_Response& response) {
@@ -60,11 +61,13 @@ void DT_RespTable::removeDefault(DT_ResponseCallback callback) {
 }
 
 void DT_RespTable::addForClass(uint32_t cls, const DT_Response& response) {
+    if (cls >= m_classes.size()) return;
     m_classes[cls].add(response);
     forPairsOf(cls, [&](DT_ResponseList& list) { list.add(response); });
 }
 
 void DT_RespTable::removeForClass(uint32_t cls, DT_ResponseCallback callback) {
+    if (cls >= m_classes.size()) return;
     m_classes[cls].remove(callback);
     forPairsOf(cls, [&](DT_ResponseList& list) { list.remove(callback); });
 }
@@ -74,6 +77,7 @@ DT_RespTable::Found DT_RespTable::find(const DT_Object* object1, const DT_Object
     const auto first = classes.find(object1), second = classes.find(object2);
     if (first == classes.end() || second == classes.end()) return {&none, 0, 0};
     const auto [low, high] = std::minmax(first->second, second->second);
+    if (high >= m_pairs.size()) return {&none, 0, 0};
     return {&m_pairs[high][low], first->second, second->second};
 }
 
@@ -107,8 +111,8 @@ void DT_RemoveClassResponse(DT_RespTable* table, uint32_t cls, DT_ResponseCallba
 }
 void DT_AddPairResponse(DT_RespTable* table, uint32_t cls1, uint32_t cls2, DT_ResponseCallback f,
                         uint32_t type, void* clientData) {
-    table->pairList(cls1, cls2).add({f, type, clientData});
+    if (DT_ResponseList* list = table->findPair(cls1, cls2)) list->add({f, type, clientData});
 }
 void DT_RemovePairResponse(DT_RespTable* table, uint32_t cls1, uint32_t cls2, DT_ResponseCallback f) {
-    table->pairList(cls1, cls2).remove(f);
+    if (DT_ResponseList* list = table->findPair(cls1, cls2)) list->remove(f);
 }

@@ -29,7 +29,7 @@ struct DT_RespTable {
     void removeDefault(DT_ResponseCallback);
     void addForClass(uint32_t cls, const DT_Response&);
     void removeForClass(uint32_t cls, DT_ResponseCallback);
-    DT_ResponseList& pairList(uint32_t class1, uint32_t class2);
+    DT_ResponseList* findPair(uint32_t class1, uint32_t class2); // null for a class that doesn't exist
 
     struct Found {
         const DT_ResponseList* list; // an empty one when an object has no class

@@ -14,13 +14,18 @@ DT_Scene::DT_Scene()
                                                            static_cast<DT_Object*>(b));
           }) {}
 
+template<class T> static void MakeRoomForOne(std::vector<T>& list) {
+    if (list.size() == list.capacity()) list.reserve(2 * list.size() + 1);
+}
+
+// A proxy that nobody knew would never be removed, so nothing may fail once it exists.
 void DT_Scene::addObject(DT_Object& object) {
     const DT_BBox box = object.DT_GrownBBox(m_halfSafetyDistance);
     double min[3], max[3];
     Store(box.minimum(), min);
     Store(box.maximum(), max);
-    m_entries.reserve(m_entries.size() + 1);
-    object.proxies.reserve(object.proxies.size() + 1);
+    MakeRoomForOne(m_entries);
+    MakeRoomForOne(object.proxies);
     BP_Proxy* proxy = BP_CreateProxy(&broadPhase, &object, min, max);
     object.proxies.push_back(proxy);
     m_entries.push_back({&object, proxy});
