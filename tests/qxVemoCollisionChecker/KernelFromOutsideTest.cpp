@@ -10,15 +10,15 @@
 
 static std::atomic<size_t> allocations;
 
-void* operator new(size_t size) {
+[[gnu::noinline]] void* operator new(size_t size) {
     ++allocations;
     if (void* p = std::malloc(size)) return p;
     throw std::bad_alloc();
 }
-void operator delete(void* p) noexcept {
+[[gnu::noinline]] void operator delete(void* p) noexcept {
     std::free(p);
 }
-void operator delete(void* p, size_t) noexcept {
+[[gnu::noinline]] void operator delete(void* p, size_t) noexcept {
     std::free(p);
 }
 
@@ -115,7 +115,8 @@ struct Contact {
     DT_ContactData data;
 };
 
-// Objects of which each has a response class of its own; the response notes every contact.
+// Objects of which each has a response class of its own; the response notes every contact. The objects must
+// outlive it.
 class World {
 public:
     explicit World(uint32_t responseType, int answer = 0) : m_answer(answer) {
@@ -288,8 +289,8 @@ TEST(KernelFromOutside, ResponsesGetPointsAndTheLowerClassFirst) {
         EXPECT_NEAR(data.point2[0], 2, 0.02);
     }
     // A mesh comes first in the pair, but the classes decide what the response gets.
-    World world(DT_COMMON_POINT_RESPONSE, 1);
     const ObjectPtr box = Place(mesh, 2.9, 0, 0, &a);
+    World world(DT_COMMON_POINT_RESPONSE, 1);
     world.add(newer);
     world.add(box);
     ASSERT_EQ(world.test(), 1u);
@@ -368,8 +369,8 @@ TEST(KernelFromOutside, CastsGiveTheTimeOfContact) {
         for (const ShapePtr* moving : {&ball, &mesh})
             for (const float* matrix : {(const float*)nullptr, shifted}) {
                 SCOPED_TRACE(testing::Message() << (resting == &mesh) << (moving == &mesh) << !!matrix);
-                World world(DT_INTERSECT_RESPONSE);
                 const ObjectPtr object = Place(*resting, 2, 0, 0);
+                World world(DT_INTERSECT_RESPONSE);
                 world.add(object);
                 Interval first, second, still;
                 const double shift = matrix ? 1 : 0;
@@ -399,8 +400,8 @@ TEST(KernelFromOutside, ThreadsShareObjectsAndScenes) {
     const ShapePtr box(DT_NewBox(2, 2, 2)), mesh = BoxMesh(1);
     int sharedName = 0;
     const ObjectPtr shared = Place(mesh, 0, 0, 0, &sharedName);
-    World common(DT_INTERSECT_RESPONSE, 1);
     std::vector<ObjectPtr> moved;
+    World common(DT_INTERSECT_RESPONSE, 1);
     for (int i = 0; i < 16; ++i) {
         moved.push_back(Place(i % 2 ? box : mesh, 10. * i, 0, 0));
         common.add(moved.back());
