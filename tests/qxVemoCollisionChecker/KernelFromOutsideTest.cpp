@@ -15,6 +15,10 @@ static std::atomic<size_t> allocations;
     if (void* p = std::malloc(size)) return p;
     throw std::bad_alloc();
 }
+[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size);
+}
 [[gnu::noinline]] void operator delete(void* p) noexcept {
     std::free(p);
 }
@@ -406,18 +410,24 @@ TEST(KernelFromOutside, ThreadsShareObjectsAndScenes) {
         moved.push_back(Place(i % 2 ? box : mesh, 10. * i, 0, 0));
         common.add(moved.back());
     }
+    int names[4];
+    std::vector<ShapePtr> meshes;
+    std::vector<ObjectPtr> partners;
+    std::vector<std::unique_ptr<World>> worlds;
+    for (int t = 0; t < 4; ++t) { // the shared object has the lower class in every other world
+        meshes.push_back(BoxMesh(0.5 + 0.1 * t));
+        partners.push_back(Place(meshes[t], 1, 0.3, 0.2, &names[t]));
+        worlds.push_back(std::make_unique<World>(DT_COMMON_POINT_RESPONSE, 1));
+        worlds[t]->add(t % 2 ? partners[t] : shared);
+        worlds[t]->add(t % 2 ? shared : partners[t]);
+    }
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)
         threads.emplace_back([&, t] {
-            const ShapePtr own = BoxMesh(0.5 + 0.1 * t);
-            int name = 0;
-            const ObjectPtr partner = Place(own, 1, 0.3, 0.2, &name);
-            World world(DT_COMMON_POINT_RESPONSE, 1);
-            world.add(t % 2 ? partner : shared);
-            world.add(t % 2 ? shared : partner);
             for (int step = 0; step < 200; ++step) {
-                ASSERT_EQ(world.test(), 1u);
-                ASSERT_EQ(world.contacts[0].client1, t % 2 ? &name : &sharedName);
+                ASSERT_EQ(worlds[t]->test(), 1u);
+                ASSERT_EQ(worlds[t]->contacts[0].client1, t % 2 ? &names[t] : &sharedName);
+                BoxMesh(1 + t);
                 for (int i = t; i < 16; i += 4) {
                     const double p[3] = {double((3 * i + 5 * step) % 30), 0, 0};
                     DT_SetPosition(moved[i].get(), p);
