@@ -1,0 +1,133 @@
+#pragma once
+#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckException.h"
+#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckerNotificationHandler.h"
+
+#include <list>
+#include <memory>
+#include <set>
+
+class qxVemoCollisionCheckerImpl;
+
+// Watches pairs of named objects for collisions and for distances below given thresholds.
+//
+// Register objects, declare pairs, move the objects, then call CheckCollision: the handlers hear of every
+// pair that collides or is too close. One call at a time on one checker; different checkers are independent.
+//
+// When a file qxVemoCollisionChecker.ini beside the host program has a line "logFile = ...", or the
+// constructor is given a log file, every call is recorded there, provided that the file's folder exists.
+class qxVemoCollisionChecker {
+public:
+    struct CollisionPairInfo {
+        qxstring firstObjectId, secondObjectId;
+        bool active = false;
+    };
+    struct SpatialInformation {
+        double distance = 0;
+        qxTPoint3d<double> firstPoint, secondPoint;
+    };
+    struct ToolPartSafetyDistances {
+        double holderDistance = 0, arborDistance = 0, nonCuttingDistance = 0;
+    };
+    struct DecoratedMatrix {
+        qxstring id;
+        qxMatrix<float, 4, 4> matrix;
+    };
+    struct SimulationTraits {
+        bool stopAtFirstCollision = false;
+    };
+
+    // Components checking: tools are checked part by part unless AddObject says otherwise.
+    qxVemoCollisionChecker(double tolerance, double safetyDistance, bool componentsChecking,
+                           const qxstring& logFile);
+    qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
+                           double safetyDistance, bool componentsChecking, const qxstring& logFile);
+    qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
+                           bool dynamicCheckingAllowed, bool dynamicCheckingOn, double safetyDistance,
+                           bool componentsChecking, const qxstring& logFile);
+    qxVemoCollisionChecker(const qxVemoCollisionChecker&) = delete;
+    qxVemoCollisionChecker& operator=(const qxVemoCollisionChecker&) = delete;
+    ~qxVemoCollisionChecker();
+
+    // Concerns objects that are added from now on.
+    void SetCollisionDetectionTolerance(const double& tolerance, const std::set<double>& thresholds);
+    const double& GetCollisionDetectionTolerance() const;
+    const std::set<double>& GetAdditionalDepthThresholds() const;
+    double GetSafetyDistance() const;
+    void SetDynamicCollisionEnabled(bool enabled);
+    bool IsDynamicCollisionEnabled() const;
+    // Forgets objects and pairs, and keeps every setting.
+    void Reset();
+    static void OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool);
+
+    // An object that exists already stays as it is. A null pointer leaves an id without anything to check.
+    void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance);
+    void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance,
+                   const std::set<double>& additionalDepthThresholds);
+    void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance,
+                   const std::set<double>& additionalDepthThresholds, bool componentsChecking);
+    void AddObject(const qxstring& id, const qxAutoPointer<qx3dShape<double>>& shape);
+    void AddObject(const qxstring& id, const qxAutoPointer<qxTMesh<float>>& mesh);
+    void RemoveObject(const qxstring& id);
+    void EnableObject(const qxstring& id, bool enabled);
+    bool IsObjectEnabled(const qxstring& id);
+    bool IsObjectAdded(const qxstring& id) const;
+    bool IsTool(const qxstring& id) const;
+    bool IsMesh(const qxstring& id) const; // also true for a shape
+    void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
+                       const qxMatrix<float, 4, 4>& end);
+    void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);
+
+    // Without safety distances, or with an empty list, a pair gets the checker's own.
+    void AddCollisionPair(const qxstring& firstId, const qxstring& secondId);
+    void AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
+                          const std::vector<double>& safetyDistances);
+    void AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
+                          const std::vector<qxTPoint3d<double>>& safetyDistances);
+    void AddCollisionPair(const qxstring& firstId, const qxstring& secondId, double safetyDistance);
+    void RemoveCollisionPair(const qxstring& firstId, const qxstring& secondId);
+    const std::list<std::pair<qxstring, qxstring>>
+    RemoveCollisionPairsInvolvingGivenObject(const qxstring& id);
+    void EnableCollisionPair(const qxstring& firstId, const qxstring& secondId, bool enable);
+    std::vector<CollisionPairInfo> GetCollisionPairs(const qxstring& id, bool componentLevel) const;
+    void SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
+                            const std::vector<double>& safetyDistances);
+    void SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
+                            const std::vector<qxTPoint3d<double>>& safetyDistances);
+    // Part bits: 1 cutting part, 2 non-cutting part, 4 arbor, 8 holder. A 0 first clears earlier marks.
+    void SetIgnoreObjectParts(const qxstring& firstId, const qxstring& secondId, unsigned int firstParts,
+                              unsigned int secondParts);
+    void SetIgnoreToolCuttingParts(const qxstring& firstId, const qxstring& secondId, bool ignore);
+    // For pairs that are made from now on without distances of their own.
+    void SetToolPartSafetyDistances(const qxAutoPointer<ToolPartSafetyDistances>& distances);
+    const qxAutoPointer<ToolPartSafetyDistances>& GetToolPartSafetyDistances() const;
+
+    // True when any pair collides or is too close. Pairs that didn't change are reported from memory.
+    bool CheckCollision(bool forceStaticChecking) const;
+    // Returns the events of one object's pairs instead of calling the handlers.
+    std::vector<qxAutoPointer<qxVemoObjectInterferenceEvent>>
+    CheckCollisionForObject(const qxstring& id, bool forceStaticChecking);
+    // Applies and checks the steps one after another; the answer is that of the last step checked.
+    bool SimulateMotion(const std::vector<std::vector<DecoratedMatrix>>& steps,
+                        const SimulationTraits& traits, int& lastStep);
+    // The smallest distance of a pair and where it is.
+    const SpatialInformation GetSpatialInformation(const qxstring& firstId, const qxstring& secondId);
+
+    // 0: one; negative: as many as there are processors.
+    void SetMaxNumberOfParallelChecks(int count);
+    int GetRequiredNumberOfParallelChecks(const std::vector<std::vector<DecoratedMatrix>>* steps) const;
+    // The thread, once started, lives as long as the checker.
+    void RunCheckOnSeparateThread(bool on);
+    bool IsCheckRanOnSeparateThread() const;
+
+    // Handlers are called in the order in which they were registered, and can't be taken back.
+    void RegisterNotificationHandler(qxAutoPointer<qxVemoCollisionCheckerNotificationHandler> handler,
+                                     bool notifyDisabledComponents);
+    bool IsThreadSafeNotificationEnabled() const { return true; }
+    void ThreadSafeNotification(bool enable); // only recorded: notification is always safe
+
+private:
+    bool CheckCollisionNoSerialization(bool forceStaticChecking) const;
+
+    friend struct qxVemoCollisionCheckerAccess;
+    std::unique_ptr<qxVemoCollisionCheckerImpl> mImpl;
+};

@@ -1,0 +1,234 @@
+#include "misc/src/qxParallelError.h"
+#include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int32_t PairsPerChunk = 20;
+constexpr double ShareOfObjects = 0.33, ObjectsPerThread = 3.0, ShareOfPairs = 0.5;
+
+// Static checking for the length of a call, also when an exception ends it.
+class StaticCheckingScope {
+public:
+    StaticCheckingScope(qxVemoCollisionCheckerImpl& impl, bool force) : mImpl(impl), mMode(impl.checkMode) {
+        if (force) mImpl.SetCheckMode(qxVemoCollisionCheckerImpl::Static);
+    }
+    StaticCheckingScope(const StaticCheckingScope&) = delete;
+    ~StaticCheckingScope() { mImpl.SetCheckMode(mMode); }
+
+private:
+    qxVemoCollisionCheckerImpl& mImpl;
+    std::uint8_t mMode;
+};
+
+} // namespace
+
+void qxVemoCollisionCheckerImpl::SetCheckMode(std::uint8_t mode) {
+    if (mode == checkMode) return;
+    checkMode = mode;
+    for (const auto& [key, pair] : pairs) ForgetResult(pair);
+}
+
+std::int32_t qxVemoCollisionCheckerImpl::GetTeamSize() const {
+    const auto byObjects = std::int32_t(double(objects.size()) * ShareOfObjects / ObjectsPerThread);
+    const auto byPairs = std::int32_t(double(pairs.size()) * ShareOfPairs / PairsPerChunk);
+    return std::min(maxParallelChecks, std::max(1, std::min(byObjects, byPairs)));
+}
+
+void qxVemoCollisionCheckerImpl::SizeTeam() {
+    if (maxParallelChecks == 1) return;
+    chunkSize = PairsPerChunk;
+    teamSize = GetTeamSize();
+}
+
+bool qxVemoCollisionCheckerImpl::Check(bool forceStatic) {
+    SizeTeam();
+    const StaticCheckingScope scope(*this, forceStatic);
+    bool anyResult = false;
+    CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+    return anyResult;
+}
+
+std::vector<qxAutoPointer<qxVemoObjectInterferenceEvent>>
+qxVemoCollisionCheckerImpl::CheckObject(qxVemoIndex index, bool forceStatic) {
+    using EventPtr = qxAutoPointer<qxVemoObjectInterferenceEvent>;
+    std::vector<EventPtr> events;
+    SizeTeam();
+    const StaticCheckingScope scope(*this, forceStatic);
+    CheckPairs(CollectObjectPairs(index), [&](const qxVemoPairResult& result) {
+        if (std::holds_alternative<qxVemoCollisionData>(result.data))
+            events.push_back(EventPtr(new qxVemoCollisionEvent(MakeCollisionEvent(result).first)));
+        else
+            events.push_back(EventPtr(new qxVemoProximityEvent(MakeProximityEvent(result))));
+    });
+    return events;
+}
+
+qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::GetAllPairRecords() {
+    PairRecords records;
+    records.reserve(pairRecords.size());
+    for (qxVemoCollisionPairRecord& record : pairRecords)
+        if (!record.freeSlot) records.push_back(&record);
+    return records;
+}
+
+qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjectPairs(qxVemoIndex index) {
+    PairRecords records;
+    const auto collect = [&](const qxVemoObjectRecord& record) {
+        for (const qxVemoCollisionPairEntry* pair : record.pairs) {
+            if (pair->recordIndex < 0) continue;
+            qxVemoCollisionPairRecord* found = &pairRecords[std::size_t(pair->recordIndex)];
+            // an object paired with itself lists that pair twice
+            if (std::find(records.begin(), records.end(), found) == records.end()) records.push_back(found);
+        }
+    };
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return records;
+    if (record->composite && !record->components.empty())
+        for (const qxVemoObjectRecord* component : record->components) collect(*component);
+    else
+        collect(*record);
+    return records;
+}
+
+// One thread checks and reports pair after pair. Several first sort out what is far apart, and report the
+// pairs that didn't change before those that they check.
+void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
+    if (teamSize == 1) {
+        for (qxVemoCollisionPairRecord* record : records) {
+            if (record->needsCheck) CheckPair(*record, checkMode);
+            if (record->result) report(*record->result);
+        }
+        return;
+    }
+    workList.clear();
+    for (qxVemoCollisionPairRecord* record : records) {
+        if (record->needsCheck && (checkMode != Static || BoxesOverlap(*record)))
+            workList.push_back(record);
+        else if (record->needsCheck)
+            record->Forget(false);
+        else if (record->result)
+            report(*record->result);
+    }
+    if (workList.empty()) return;
+    RunParallel(workList);
+    for (const qxVemoCollisionPairRecord* record : workList)
+        if (record->result) report(*record->result);
+}
+
+// The kernel keeps distances in the frame of an object, which may be turned: where they differ by axis, the
+// largest holds for all of them.
+bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
+    const auto &a = record.entry->first->base->box, &b = record.entry->second->base->box;
+    if (!a.IsInitialized() || !b.IsInitialized()) return false;
+    const qxTPoint3d<double>& margins = record.entry->boxMargins;
+    const double gap = 2 * std::max({margins.x, margins.y, margins.z});
+    return a.min.x - gap <= b.max.x && b.min.x - gap <= a.max.x && a.min.y - gap <= b.max.y &&
+           b.min.y - gap <= a.max.y && a.min.z - gap <= b.max.z && b.min.z - gap <= a.max.z;
+}
+
+void qxVemoCollisionCheckerImpl::RunParallel(const PairRecords& records) {
+    misc::qxParallelError error;
+    RunTask([&] {
+        const auto count = std::int64_t(records.size());
+#pragma omp parallel for num_threads(teamSize) if (teamSize > 1) schedule(dynamic, chunkSize)
+        for (std::int64_t i = 0; i < count; ++i) {
+            try {
+                CheckPair(*records[std::size_t(i)], checkMode);
+            } catch (...) {
+                error.Capture();
+            }
+        }
+    });
+    error.Rethrow();
+}
+
+void qxVemoCollisionCheckerImpl::RunTask(const std::function<void()>& task) {
+    if (!worker) return task();
+    if (const std::exception_ptr error = worker->PostTask(task).get()) std::rethrow_exception(error);
+}
+
+qxVemoCollisionCheckerImpl::Report qxVemoCollisionCheckerImpl::MakeHandlerReport(bool& anyResult) {
+    return [this, &anyResult](const qxVemoPairResult& result) {
+        anyResult = true;
+        if (std::holds_alternative<qxVemoCollisionData>(result.data)) {
+            const auto [event, depthIndex] = MakeCollisionEvent(result);
+            for (const auto& handler : handlers) handler->OnCollisionEvent(event, depthIndex);
+        } else {
+            const qxVemoProximityEvent event = MakeProximityEvent(result);
+            for (const auto& handler : handlers) handler->OnProximityEvent(event);
+        }
+    };
+}
+
+std::pair<qxVemoCollisionEvent, unsigned int>
+qxVemoCollisionCheckerImpl::MakeCollisionEvent(const qxVemoPairResult& result) const {
+    constexpr double margin = 1e-12;
+    const auto& data = std::get<qxVemoCollisionData>(result.data);
+    const qxVemoMargins& depth = data.firstIsTool ? data.first : data.second;
+    qxVemoCollisionEvent event(indexName(ObjectOf(result.first)), indexName(ObjectOf(result.second)),
+                               depth.left, depth.right);
+    event.SetFirstObjectCollidingComponentId(GetComponentId(result.first));
+    event.SetSecondObjectCollidingComponentId(GetComponentId(result.second));
+    unsigned int depthIndex = 0;
+    if (depth.left != depth.right) {
+        ++depthIndex;
+        for (double threshold : depthThresholds) {
+            if (depth.right > 0 && !(depth.right > threshold + margin)) break;
+            ++depthIndex;
+        }
+    }
+    return {event, depthIndex};
+}
+
+qxVemoProximityEvent qxVemoCollisionCheckerImpl::MakeProximityEvent(const qxVemoPairResult& result) const {
+    const auto& data = std::get<qxVemoProximityData>(result.data);
+    qxVemoProximityEvent event(indexName(ObjectOf(result.first)), indexName(ObjectOf(result.second)),
+                               data.threshold.x, data.zone);
+    event.SetFirstObjectCollidingComponentId(GetComponentId(result.first));
+    event.SetSecondObjectCollidingComponentId(GetComponentId(result.second));
+    return event;
+}
+
+bool qxVemoCollisionCheckerImpl::SimulateMotion(const std::vector<Step>& steps,
+                                                const qxVemoCollisionChecker::SimulationTraits& traits,
+                                                int& last) {
+    if (steps.empty()) return false;
+    chunkSize = PairsPerChunk;
+    teamSize = GetTeamSize();
+    teamSize = std::min(maxParallelChecks, GetRequiredNumberOfParallelChecks(&steps));
+    bool anyResult = false;
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        ApplyStepPlacements(steps[i]);
+        anyResult = false;
+        CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+        last = int(i);
+        if (anyResult && traits.stopAtFirstCollision) break;
+    }
+    return anyResult;
+}
+
+// One after another: the objects of a pair share the pair's kernel scene, which follows each of their moves.
+void qxVemoCollisionCheckerImpl::ApplyStepPlacements(const Step& step) {
+    misc::qxParallelError error;
+    RunTask([&] {
+        for (const qxVemoCollisionChecker::DecoratedMatrix& moved : step) {
+            try {
+                ObjectChanged(FindIndex(moved.id), moved.matrix, {});
+            } catch (...) {
+                error.Capture();
+            }
+        }
+    });
+    error.Rethrow();
+}
+
+int qxVemoCollisionCheckerImpl::GetRequiredNumberOfParallelChecks(const std::vector<Step>* steps) const {
+    if (!steps) return teamSize;
+    if (steps->empty()) return 1;
+    if (steps->front().size() < 2) return teamSize;
+    if (teamSize >= 2 || maxParallelChecks < 2) return std::max(teamSize, 1);
+    const auto byMoves = int(double(steps->front().size()) * ShareOfObjects / ObjectsPerThread);
+    return std::max(1, std::min(maxParallelChecks, byMoves));
+}

@@ -1,0 +1,316 @@
+#include "geometry/mesh/qxMeshConverter.h"
+#include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
+#include "qxVemoCollisionChecker/src/qxRaisePending.h"
+#include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+
+#include <algorithm>
+
+using col::core::qxColObject;
+using col::core::qxColToolRequest;
+
+namespace {
+
+constexpr std::uint8_t FirstKind = 1, LastKind = 4;
+
+qxstring PartName(std::uint32_t kind) {
+    switch (kind) {
+    case 1:
+        return qxCollisionCheckHelper::GetToolCuttingPartID();
+    case 2:
+        return qxCollisionCheckHelper::GetToolNonCuttingPartID();
+    case 3:
+        return qxCollisionCheckHelper::GetToolArborPartID();
+    default:
+        return qxCollisionCheckHelper::GetToolHolderPartID();
+    }
+}
+
+qxstring MakeComponentId(const qxstring& id, std::uint32_t kind) {
+    return id + u" (" + PartName(kind) + u")";
+}
+
+} // namespace
+
+bool qxVemoObjectRecord::HasSource() const {
+    if (const auto* tool = std::get_if<qxVemoToolSource>(&source)) return bool(tool->tool);
+    if (const auto* mesh = std::get_if<qxAutoPointer<qxTMesh<float>>>(&source)) return bool(*mesh);
+    return bool(std::get<qxAutoPointer<qx3dShape<double>>>(source));
+}
+
+bool qxVemoCollisionCheckerImpl::IsSplitTool(const qxVemoObjectRecord& record) {
+    return record.composite && record.IsTool() && record.HasSource();
+}
+
+bool qxVemoCollisionCheckerImpl::IsPlaceholder(const qxVemoObjectRecord& record) {
+    return record.composite && !record.HasSource();
+}
+
+qxVemoIndex qxVemoCollisionCheckerImpl::FindIndex(const qxstring& id) {
+    if (const auto known = ids.find(id); known != ids.end()) return known->second;
+    const qxVemoIndex index = nextObjectNumber++;
+    ids[id] = index;
+    names[index] = id;
+    for (std::uint32_t kind = FirstKind; kind <= LastKind; ++kind) {
+        const qxstring componentId = MakeComponentId(id, kind);
+        ids[componentId] = ComponentOf(index, kind);
+        names[ComponentOf(index, kind)] = componentId;
+    }
+    return index;
+}
+
+// The second id is the first to be registered.
+std::pair<qxVemoIndex, qxVemoIndex> qxVemoCollisionCheckerImpl::FindIndices(const qxstring& firstId,
+                                                                            const qxstring& secondId) {
+    const qxVemoIndex second = FindIndex(secondId);
+    return {FindIndex(firstId), second};
+}
+
+qxstring qxVemoCollisionCheckerImpl::GetComponentId(qxVemoIndex index) const {
+    const std::uint32_t kind = KindOf(index);
+    const qxstring id = indexName(ObjectOf(index));
+    return kind < FirstKind || kind > LastKind ? id : MakeComponentId(id, kind);
+}
+
+qxVemoObjectRecord* qxVemoCollisionCheckerImpl::FindRecord(qxVemoIndex index) {
+    const auto found = objects.find(index);
+    return found == objects.end() ? nullptr : &found->second;
+}
+
+void qxVemoCollisionCheckerImpl::CheckDepthThresholds(const std::set<double>& thresholds) const {
+    if (!thresholds.empty() && tolerance > *thresholds.begin())
+        throw qxException(
+            0, u"Additional depth thresholds need to be larger than the collision detection tolerance");
+}
+
+void qxVemoCollisionCheckerImpl::AddTool(const qxstring& id, const qxAutoPointer<const qxTool>& tool,
+                                         double toolTolerance, const std::set<double>& thresholds,
+                                         bool splitIntoComponents) {
+    const qxVemoIndex index = FindIndex(id);
+    Kinds missingParts;
+    AddToolObject(index, tool, toolTolerance, splitIntoComponents, thresholds,
+                  notifyDisabledComponents ? &missingParts : nullptr);
+    NotifyComponentsCheckingDisabled(index, missingParts);
+}
+
+void qxVemoCollisionCheckerImpl::AddToolObject(qxVemoIndex index, const qxAutoPointer<const qxTool>& tool,
+                                               double toolTolerance, bool splitIntoComponents,
+                                               const std::set<double>& thresholds, Kinds* missingParts) {
+    if (!tool) return ReplaceByPlaceholder(index, qxVemoToolSource());
+    if (!toolMethods.back()) qxRaisePending(u"Tools can't be checked yet.");
+    qxColToolRequest request{tool, 0, toolTolerance, tolerance};
+    if (!splitIntoComponents) return AddWholeTool(index, request, thresholds, missingParts);
+    StorePlaceholder(index, qxVemoToolSource{tool});
+    for (std::uint8_t kind = FirstKind; kind <= LastKind; ++kind) {
+        request.selector = kind;
+        AddToolComponent(ComponentOf(index, kind), request, thresholds, missingParts);
+    }
+    RebuildPairsOf(index);
+}
+
+void qxVemoCollisionCheckerImpl::AddWholeTool(qxVemoIndex index, const qxColToolRequest& request,
+                                              const std::set<double>& thresholds, Kinds* missingParts) {
+    BuildToolRecord(index, request, thresholds);
+    if (!missingParts) return;
+    const ObjectPtr base = FindRecord(index)->base;
+    for (std::uint8_t kind = FirstKind; kind <= LastKind; ++kind) {
+        const auto isOfKind = [kind](const col::core::qxColPart& part) { return part.kind == kind; };
+        if (!base || std::none_of(base->parts.begin(), base->parts.end(), isOfKind))
+            missingParts->push_back(kind);
+    }
+}
+
+// A part that can't be built is only left out of the checks; the host hears of it.
+void qxVemoCollisionCheckerImpl::AddToolComponent(qxVemoIndex index, const qxColToolRequest& request,
+                                                  const std::set<double>& thresholds, Kinds* missingParts) {
+    bool failed = false;
+    try {
+        BuildToolRecord(index, request, thresholds);
+    } catch (...) {
+        failed = true;
+    }
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (missingParts && (failed || !record || !record->base)) missingParts->push_back(request.selector);
+}
+
+void qxVemoCollisionCheckerImpl::BuildToolRecord(qxVemoIndex index, qxColToolRequest request,
+                                                 const std::set<double>& thresholds) {
+    qxVemoObjectRecord record;
+    record.index = index;
+    record.source = qxVemoToolSource{request.tool, request.selector};
+    record.tolerance = request.depth;
+    record.depthThresholds = thresholds;
+    try {
+        record.objects[request.depth] = CreateToolObject(request);
+    } catch (...) {
+        ReplaceByPlaceholder(index, qxVemoToolSource{{}, request.selector});
+        throw;
+    }
+    for (double depth : thresholds) {
+        request.depth = depth;
+        try {
+            if (const ObjectPtr object = CreateToolObject(request)) record.objects[depth] = object;
+        } catch (...) { // this depth isn't told apart then
+        }
+    }
+    InsertRecord(std::move(record));
+    RebuildPairsOf(index);
+}
+
+qxVemoCollisionCheckerImpl::ObjectPtr
+qxVemoCollisionCheckerImpl::CreateToolObject(const qxColToolRequest& request) {
+    std::vector<col::core::qxColPart> parts = toolMethods.back()->CreateParts(request);
+    return parts.empty() ? nullptr : std::make_shared<qxColObject>(std::move(parts));
+}
+
+void qxVemoCollisionCheckerImpl::AddShapeObject(qxVemoIndex index,
+                                                const qxAutoPointer<qx3dShape<double>>& shape) {
+    if (!shape) return ReplaceByPlaceholder(index, shape);
+    std::vector<col::core::qxColPart> parts{{solidFactory.CreateFrom3dObject(*shape, qxstring()), {}}};
+    AddSolid(index, shape, std::make_shared<qxColObject>(std::move(parts)));
+}
+
+void qxVemoCollisionCheckerImpl::AddMeshObject(qxVemoIndex index, const qxAutoPointer<qxTMesh<float>>& mesh) {
+    if (!mesh) return ReplaceByPlaceholder(index, mesh);
+    AddSolid(index, mesh, CreateMeshObject(*mesh));
+}
+
+qxVemoCollisionCheckerImpl::ObjectPtr
+qxVemoCollisionCheckerImpl::CreateMeshObject(const qxTMesh<float>& source) {
+    qxTMesh<double> mesh(source.GetUnits());
+    cadcam::qxMeshConverter::Convert(source, mesh);
+    std::vector<col::core::qxColPart> parts{{solidFactory.CreateFrom3dObject(mesh, qxstring()), {}}};
+    return std::make_shared<qxColObject>(std::move(parts));
+}
+
+void qxVemoCollisionCheckerImpl::AddSolid(qxVemoIndex index, const qxVemoSource& source,
+                                          const ObjectPtr& object) {
+    qxVemoObjectRecord record;
+    record.index = index;
+    record.source = source;
+    record.objects[0.0] = object;
+    InsertRecord(std::move(record));
+    RebuildPairsOf(index);
+}
+
+// An object that is there already stays, unless it stands for a null pointer: then its pairs wait for this
+// one.
+void qxVemoCollisionCheckerImpl::InsertRecord(qxVemoObjectRecord&& record) {
+    for (const auto& [depth, object] : record.objects)
+        if (!object) return StorePlaceholder(record.index, record.source);
+    const auto [place, isNew] = objects.try_emplace(record.index);
+    qxVemoObjectRecord& kept = place->second;
+    if (isNew) {
+        kept = std::move(record);
+        qxVemoObjectRecord* parent = KindOf(kept.index) ? FindRecord(ObjectOf(kept.index)) : nullptr;
+        if (parent) parent->components.push_back(&kept);
+    } else if (!kept.HasSource() && record.HasSource()) {
+        record.enabled = kept.enabled;
+        record.components = std::move(kept.components);
+        record.pairs = std::move(kept.pairs);
+        kept = std::move(record);
+    }
+    kept.base = GetCollisionObjectAt(kept, kept.tolerance);
+}
+
+void qxVemoCollisionCheckerImpl::StorePlaceholder(qxVemoIndex index, const qxVemoSource& source) {
+    qxVemoObjectRecord record;
+    record.index = index;
+    record.source = source;
+    record.composite = true;
+    InsertRecord(std::move(record));
+}
+
+void qxVemoCollisionCheckerImpl::ReplaceByPlaceholder(qxVemoIndex index, const qxVemoSource& source) {
+    RemoveRecord(index);
+    StorePlaceholder(index, source);
+}
+
+bool qxVemoCollisionCheckerImpl::RemoveRecord(qxVemoIndex index) {
+    qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return false;
+    while (!record->components.empty()) RemoveRecord(record->components.front()->index);
+    while (!record->pairs.empty()) RemovePairEntry(*record->pairs.front());
+    if (KindOf(index))
+        if (qxVemoObjectRecord* parent = FindRecord(ObjectOf(index))) std::erase(parent->components, record);
+    objects.erase(index);
+    return true;
+}
+
+// Makes the pairs of an object anew, for its present collision objects and with the distances that they had.
+void qxVemoCollisionCheckerImpl::RebuildPairsOf(qxVemoIndex index) {
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return;
+    std::unordered_map<qxVemoPairKey, Distances> distances;
+    std::vector<std::pair<qxVemoPairKey, std::optional<Distances>>> wholePairs;
+    const auto collect = [&](const qxVemoObjectRecord& owner) {
+        for (const qxVemoCollisionPairEntry* pair : owner.pairs) {
+            const bool isKnown = std::any_of(wholePairs.begin(), wholePairs.end(),
+                                             [&](const auto& known) { return known.first == pair->key; });
+            if (!pair->split) distances[pair->key] = pair->thresholds;
+            if (pair->key == WholeKeyOf(pair->key) && !isKnown)
+                wholePairs.emplace_back(pair->key, pair->waitingDistances);
+        }
+    };
+    collect(*record);
+    if (record->composite)
+        for (const qxVemoObjectRecord* component : record->components) collect(*component);
+
+    const auto restore = [&](qxVemoCollisionPairEntry& pair) {
+        const auto known = distances.find(pair.key);
+        if (known == distances.end()) return;
+        ApplySafetyDistances(pair, known->second);
+        EnablePair(FirstOf(pair.key), SecondOf(pair.key), true);
+    };
+    for (const auto& [key, waitingDistances] : wholePairs) {
+        RemovePair(FirstOf(key), SecondOf(key));
+        AddPair(FirstOf(key), SecondOf(key), waitingDistances);
+        qxVemoCollisionPairEntry* pair = FindPair(key);
+        if (!pair) continue;
+        if (!pair->split) restore(*pair);
+        for (qxVemoCollisionPairEntry* part : pair->partPairs) restore(*part);
+    }
+}
+
+void qxVemoCollisionCheckerImpl::NotifyComponentsCheckingDisabled(qxVemoIndex index,
+                                                                  const Kinds& missingParts) {
+    if (!notifyDisabledComponents || missingParts.empty()) return;
+    std::set<qxstring> componentIds;
+    for (std::uint8_t kind : missingParts) componentIds.insert(GetComponentId(ComponentOf(index, kind)));
+    for (const auto& handler : handlers)
+        handler->ObjectComponentsCheckingDisabled(componentIds, indexName(index));
+}
+
+void qxVemoCollisionCheckerImpl::EnableObject(qxVemoIndex index, bool enabled) {
+    qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return;
+    if (record->composite)
+        for (qxVemoObjectRecord* component : record->components) SetObjectEnabled(*component, enabled);
+    SetObjectEnabled(*record, enabled);
+}
+
+void qxVemoCollisionCheckerImpl::SetObjectEnabled(qxVemoObjectRecord& record, bool enabled) {
+    if (record.enabled == enabled) return;
+    record.enabled = enabled;
+    for (qxVemoCollisionPairEntry* pair : record.pairs)
+        SetPairActive(*pair, pair->first->enabled && pair->second->enabled);
+}
+
+void qxVemoCollisionCheckerImpl::ObjectChanged(qxVemoIndex index, const Matrix& placement,
+                                               std::optional<Matrix> start) {
+    qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return;
+    if (!record->composite) return ApplyPlacement(*record, placement, start);
+    for (qxVemoObjectRecord* component : record->components) ApplyPlacement(*component, placement, start);
+}
+
+// Without a start the move begins where the last one ended; an object that never moved just appears.
+void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, const Matrix& placement,
+                                                std::optional<Matrix>& start) {
+    if (!record.base) return;
+    qxColObject& object = *record.base;
+    if (!start) start = object.previous ? object.placement : placement;
+    if (placement == object.placement && (checkMode == Static || object.previous == start)) return;
+    object.SetPlacement(placement);
+    object.SetPreviousPlacement(start);
+    for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
+}

@@ -1,0 +1,273 @@
+#include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+
+#include <algorithm>
+
+using Distances = qxVemoCollisionPairEntry::Distances;
+
+namespace {
+
+const Distances NoDistance{{0, 0, 0}};
+
+qxVemoCollisionCheckerImpl::Kinds KindsOfParts(std::uint32_t parts) {
+    qxVemoCollisionCheckerImpl::Kinds kinds;
+    for (const auto& [bit, kind] : {std::pair(1u, 1), {2u, 2}, {8u, 4}, {4u, 3}})
+        if (parts & bit) kinds.push_back(std::uint8_t(kind));
+    return kinds;
+}
+
+} // namespace
+
+void qxVemoCollisionCheckerImpl::SetDefaultSafetyDistances(const Distances& distances) {
+    defaultSafetyDistances = distances == NoDistance ? Distances() : distances;
+}
+
+Distances qxVemoCollisionCheckerImpl::GetDefaultSafetyDistances(qxVemoPairKey key) const {
+    const std::uint32_t firstKind = KindOf(FirstOf(key));
+    const auto part = toolPartDistances.find(std::uint8_t(firstKind ? firstKind : KindOf(SecondOf(key))));
+    return part == toolPartDistances.end() ? defaultSafetyDistances : Distances{part->second};
+}
+
+qxVemoCollisionPairEntry* qxVemoCollisionCheckerImpl::FindPair(qxVemoPairKey key) {
+    const auto found = pairs.find(key);
+    return found == pairs.end() ? nullptr : &found->second;
+}
+
+bool qxVemoCollisionCheckerImpl::AddPair(qxVemoIndex first, qxVemoIndex second,
+                                         const std::optional<Distances>& given) {
+    const qxVemoObjectRecord *a = FindRecord(first), *b = FindRecord(second);
+    if (!a || !b)
+        throw qxCollisionCheckFormatException(qxVemoCollisionCheckException::InvalidCollisionPair,
+                                              indexName(first) + u", " + indexName(second));
+    if (!FindPair(MakePairKey(first, second)) && FindPair(MakePairKey(second, first))) {
+        std::swap(first, second); // it is watched already, the other way round
+        std::swap(a, b);
+    }
+    const std::optional<Distances> distances = given && !given->empty() ? given : std::nullopt;
+    const bool mustWait = IsPlaceholder(*a) || IsPlaceholder(*b);
+    if (mustWait || IsSplitTool(*a) || IsSplitTool(*b))
+        AddSplitParent(MakePairKey(first, second), mustWait ? distances : std::nullopt);
+    if (!mustWait) ExpandPairKeys(*a, *b, distances);
+    return mustWait;
+}
+
+void qxVemoCollisionCheckerImpl::AddSplitParent(qxVemoPairKey key, const std::optional<Distances>& waiting) {
+    qxVemoCollisionPairEntry parent;
+    parent.key = key;
+    parent.split = true;
+    InsertPairEntry(std::move(parent));
+    if (waiting) FindPair(key)->waitingDistances = waiting;
+}
+
+void qxVemoCollisionCheckerImpl::ExpandPairKeys(const qxVemoObjectRecord& first,
+                                                const qxVemoObjectRecord& second,
+                                                const std::optional<Distances>& distances) {
+    const qxVemoPairKey key = MakePairKey(first.index, second.index);
+    const qxVemoCollisionPairEntry* whole = FindPair(key);
+    if (!whole || !whole->split) return CreateOrUpdatePairEntry(key, distances);
+    const auto kindsOf = [](const qxVemoObjectRecord& record) {
+        return IsSplitTool(record) ? Kinds{1, 2, 3, 4} : Kinds{0};
+    };
+    if (!IsSplitTool(first) && !IsSplitTool(second)) return;
+    for (std::uint8_t i : kindsOf(first))
+        for (std::uint8_t j : kindsOf(second))
+            CreateOrUpdatePairEntry(MakePairKey(ComponentOf(first.index, i), ComponentOf(second.index, j)),
+                                    distances);
+}
+
+void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
+                                                         const std::optional<Distances>& given) {
+    const Distances distances = given ? *given : GetDefaultSafetyDistances(key);
+    qxVemoCollisionPairEntry* known = FindPair(key);
+    if (!known) known = FindPair(MakePairKey(SecondOf(key), FirstOf(key)));
+    if (known) {
+        SetThresholds(*known, distances);
+        SetPairActive(*known, known->first->enabled && known->second->enabled);
+        return;
+    }
+    qxVemoObjectRecord *first = FindRecord(FirstOf(key)), *second = FindRecord(SecondOf(key));
+    if (!first || !second || first->objects.empty() || second->objects.empty()) return;
+    qxVemoCollisionPairEntry made;
+    made.key = key;
+    made.first = first;
+    made.second = second;
+    made.staticOnly = checkMode == Static;
+    InitPairEntry(made, distances);
+    const bool isDynamic = !made.checker->dynamicEntries.empty();
+    made.firstDepthCheckers = MakeDepthCheckers(*first, *second, false, isDynamic);
+    made.secondDepthCheckers = MakeDepthCheckers(*second, *first, true, isDynamic);
+    qxVemoCollisionPairEntry& pair = *InsertPairEntry(std::move(made));
+
+    if (freePairRecords.empty()) {
+        pair.recordIndex = std::int64_t(pairRecords.size());
+        pairRecords.emplace_back();
+    } else {
+        pair.recordIndex = std::int64_t(*freePairRecords.begin());
+        freePairRecords.erase(freePairRecords.begin());
+    }
+    qxVemoCollisionPairRecord& record = pairRecords[std::size_t(pair.recordIndex)];
+    record.freeSlot = false;
+    record.entry = &pair;
+    record.Forget(pair.active);
+}
+
+void qxVemoCollisionCheckerImpl::InitPairEntry(qxVemoCollisionPairEntry& pair, const Distances& distances) {
+    pair.checker =
+        MakePairChecker(*pair.first, pair.first->base, *pair.second, pair.second->base, tolerance, {}, true);
+    pair.checkersByTolerance[pair.first->tolerance] = pair.checker;
+    pair.baseDistance = pair.first->tolerance;
+    SetThresholds(pair, distances);
+}
+
+// Gives nothing when the key is taken.
+qxVemoCollisionPairEntry* qxVemoCollisionCheckerImpl::InsertPairEntry(qxVemoCollisionPairEntry&& made) {
+    const qxVemoPairKey key = made.key;
+    const auto [place, isNew] = pairs.try_emplace(key, std::move(made));
+    if (!isNew) return nullptr;
+    qxVemoCollisionPairEntry& pair = place->second;
+    pair.first = FindRecord(FirstOf(key));
+    pair.second = FindRecord(SecondOf(key));
+    pair.dynamicCapable = pair.first->IsTool() || pair.second->IsTool();
+    pair.active = pair.first->enabled && pair.second->enabled;
+    pair.first->pairs.push_back(&pair);
+    pair.second->pairs.push_back(&pair);
+    if (key != WholeKeyOf(key))
+        if (qxVemoCollisionPairEntry* parent = FindPair(WholeKeyOf(key))) parent->partPairs.push_back(&pair);
+    return &pair;
+}
+
+void qxVemoCollisionCheckerImpl::SetThresholds(qxVemoCollisionPairEntry& pair, const Distances& distances) {
+    pair.zone = 0;
+    pair.givenThresholds = distances;
+    pair.thresholds = distances;
+    if (distances == NoDistance) {
+        pair.givenThresholds.clear();
+        pair.thresholds.clear();
+        return;
+    }
+    std::sort(pair.thresholds.begin(), pair.thresholds.end(),
+              [](const auto& a, const auto& b) { return std::tie(a.x, a.y, a.z) > std::tie(b.x, b.y, b.z); });
+    qxTPoint3d<double> largest;
+    for (const auto& d : distances)
+        largest = {std::max(largest.x, d.x), std::max(largest.y, d.y), std::max(largest.z, d.z)};
+    if (pair.baseDistance > 0)
+        largest += qxTPoint3d<double>(pair.baseDistance, pair.baseDistance, pair.baseDistance);
+    pair.boxMargins = largest * 0.5;
+}
+
+void qxVemoCollisionCheckerImpl::SetSafetyDistances(qxVemoIndex first, qxVemoIndex second,
+                                                    const Distances& distances) {
+    qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
+    if (!pair) throw qxException(0, u"Given collision pair for setting proximity threshold does not exist!");
+    if (!pair->split) return ApplySafetyDistances(*pair, distances);
+    for (qxVemoCollisionPairEntry* part : pair->partPairs) ApplySafetyDistances(*part, distances);
+    if (pair->partPairs.empty()) pair->waitingDistances = distances.empty() ? NoDistance : distances;
+}
+
+void qxVemoCollisionCheckerImpl::ApplySafetyDistances(qxVemoCollisionPairEntry& pair,
+                                                      const Distances& distances) {
+    if (pair.thresholds == distances) return;
+    SetThresholds(pair, distances);
+    if (pair.active) ForgetResult(pair);
+}
+
+void qxVemoCollisionCheckerImpl::SetPairActive(qxVemoCollisionPairEntry& pair, bool active) {
+    pair.active = active;
+    ForgetResult(pair);
+}
+
+void qxVemoCollisionCheckerImpl::ForgetResult(const qxVemoCollisionPairEntry& pair) {
+    if (pair.recordIndex >= 0) pairRecords[std::size_t(pair.recordIndex)].Forget(pair.active);
+}
+
+bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex second) {
+    qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
+    if (!pair) return false;
+    while (!pair->partPairs.empty()) RemovePairEntry(*pair->partPairs.front());
+    RemovePairEntry(*pair);
+    return true;
+}
+
+void qxVemoCollisionCheckerImpl::RemovePairEntry(qxVemoCollisionPairEntry& pair) {
+    if (pair.recordIndex >= 0) {
+        qxVemoCollisionPairRecord& record = pairRecords[std::size_t(pair.recordIndex)];
+        record.Forget(false);
+        record.entry = nullptr;
+        record.freeSlot = true;
+        freePairRecords.insert(std::size_t(pair.recordIndex));
+    }
+    std::erase(pair.first->pairs, &pair);
+    std::erase(pair.second->pairs, &pair);
+    if (pair.key != WholeKeyOf(pair.key))
+        if (qxVemoCollisionPairEntry* parent = FindPair(WholeKeyOf(pair.key)))
+            std::erase(parent->partPairs, &pair);
+    pairs.erase(qxVemoPairKey(pair.key));
+}
+
+std::list<std::pair<qxstring, qxstring>> qxVemoCollisionCheckerImpl::RemovePairsOf(qxVemoIndex index) {
+    std::list<std::pair<qxstring, qxstring>> removed;
+    const auto removeAll = [&](const qxVemoObjectRecord& record) {
+        while (!record.pairs.empty()) {
+            const qxVemoPairKey key = record.pairs.front()->key;
+            if (key == WholeKeyOf(key))
+                removed.emplace_back(GetComponentId(FirstOf(key)), GetComponentId(SecondOf(key)));
+            RemovePairEntry(*record.pairs.front());
+        }
+    };
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return removed;
+    if (record->composite)
+        for (const qxVemoObjectRecord* component : record->components) removeAll(*component);
+    removeAll(*record);
+    return removed;
+}
+
+bool qxVemoCollisionCheckerImpl::EnablePair(qxVemoIndex first, qxVemoIndex second, bool enable) {
+    qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
+    if (!pair) return false;
+    const auto apply = [&](qxVemoCollisionPairEntry& entry) {
+        if (entry.active != enable)
+            SetPairActive(entry, enable && entry.first->enabled && entry.second->enabled);
+    };
+    for (qxVemoCollisionPairEntry* part : pair->partPairs) apply(*part);
+    apply(*pair);
+    return true;
+}
+
+std::vector<qxVemoCollisionChecker::CollisionPairInfo>
+qxVemoCollisionCheckerImpl::GetPairs(qxVemoIndex index, bool componentLevel) {
+    std::vector<qxVemoCollisionChecker::CollisionPairInfo> infos;
+    const auto list = [&](const qxVemoObjectRecord& record) {
+        for (const qxVemoCollisionPairEntry* pair : record.pairs) {
+            if (componentLevel ? pair->split : pair->key != WholeKeyOf(pair->key)) continue;
+            bool active = pair->active;
+            if (pair->split && (IsSplitTool(*pair->first) || IsSplitTool(*pair->second)))
+                active = std::any_of(pair->partPairs.begin(), pair->partPairs.end(),
+                                     [](const auto* part) { return part->active; });
+            infos.push_back(
+                {GetComponentId(FirstOf(pair->key)), GetComponentId(SecondOf(pair->key)), active});
+        }
+    };
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return infos;
+    if (record->composite)
+        for (const qxVemoObjectRecord* component : record->components) list(*component);
+    if (!record->composite || !componentLevel) list(*record);
+    return infos;
+}
+
+void qxVemoCollisionCheckerImpl::SetIgnoreObjectParts(qxVemoIndex first, qxVemoIndex second,
+                                                      std::uint32_t firstParts, std::uint32_t secondParts) {
+    qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
+    if (!pair) return;
+    const Kinds firstKinds = KindsOfParts(firstParts), secondKinds = KindsOfParts(secondParts);
+    const auto apply = [&](qxVemoCollisionPairEntry& entry) {
+        for (const auto& [depth, checker] : entry.checkersByTolerance) {
+            if (firstKinds.empty() || secondKinds.empty()) checker->SetIgnored({}, {}, false);
+            for (std::uint8_t kind : firstKinds) checker->SetIgnored(kind, {}, true);
+            for (std::uint8_t kind : secondKinds) checker->SetIgnored({}, kind, true);
+        }
+        ForgetResult(entry);
+    };
+    if (!pair->split) return apply(*pair);
+    for (qxVemoCollisionPairEntry* part : pair->partPairs) apply(*part);
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "collision/objects/qxCollObject.h"
+#include "qxVemoCollisionChecker/include/qxVemoTypes.h"
+
+#include <memory>
+#include <optional>
+
+namespace col::core {
+
+struct qxColPart {
+    collision::qxCollObject<double>::Ptr object;
+    std::optional<std::uint8_t> kind; // 1 to 4 for a part of a tool
+};
+
+// What stands for a registered object in the tests: its parts, which move together.
+struct qxColObject {
+    using Matrix = qxMatrix<float, 4, 4>;
+
+    std::vector<qxColPart> parts;
+    Matrix placement;
+    std::optional<Matrix> previous; // where the latest move started
+    cadcam::qx3dBoundingBox<double> box;
+
+    explicit qxColObject(std::vector<qxColPart> parts);
+    void SetPlacement(const Matrix&);
+    void SetPreviousPlacement(const std::optional<Matrix>& start) { previous = start; }
+    void UpdateBox();
+    // Has kernel objects of its own, and can therefore be moved while others test the original.
+    std::shared_ptr<qxColObject> Clone() const;
+};
+
+} // namespace col::core
