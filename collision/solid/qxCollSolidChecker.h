@@ -8,7 +8,8 @@
 namespace solid {
 
 // Tests every leaf of the first object against every leaf of the second, in a kernel scene of its own. Move
-// the leaves between two tests as you like; the checker reads their places from the kernel.
+// the leaves between two tests as you like; the checker reads their places from the kernel. Checkers that
+// share a leaf may test at once on different threads, but are made and destroyed on one.
 //
 // Levels run from the widest safety distance to the narrowest. With an event receiver the kernel looks for
 // common points and leaves the distances out.

@@ -1,42 +1,13 @@
 #include "collision/solid/Conversion.h"
 #include "collision/solid/qxCollSolidChecker.h"
-#include "collision/solid/qxCollSolidObjectFactory.h"
 #include "collision/solid/qxSolidAdaptersException.h"
-#include "geometry/mesh/qxTMeshBuilder.h"
+#include "tests/collision/solid/SolidFixture.h"
 
-#include <cmath>
-#include <gtest/gtest.h>
-#include <random>
 #include <thread>
 
 namespace {
 
-using Point = qxTPoint3d<double>;
-using Matrix = qxMatrix4<double>;
-using solid::ObjectPtr;
 using solid::qxCollSolidChecker;
-
-misc::qxAutoPointer<qx3dPoint<double>> At(double x, double y, double z) {
-    return misc::qxAutoPointer<qx3dPoint<double>>(new qx3dPoint<double>(x, y, z));
-}
-
-ObjectPtr Make(const qx3dObject<double>& source) {
-    return solid::qxCollSolidObjectFactory().CreateFrom3dObject(source, "part");
-}
-
-// A wavy plate of size by size cells of unit length in the plane z = 0.
-qxTMesh<double> Plate(int size) {
-    qxTMeshBuilder<double> builder(1e-12);
-    const auto corner = [](int i, int j) { return Point(i, j, 0.2 * std::sin(i) * std::cos(j)); };
-    for (int i = 0; i < size; ++i)
-        for (int j = 0; j < size; ++j) {
-            builder.AddTriangle(corner(i, j), corner(i + 1, j), corner(i + 1, j + 1), {0, 0, 1});
-            builder.AddTriangle(corner(i, j), corner(i + 1, j + 1), corner(i, j + 1), {0, 0, 1});
-        }
-    qxTMesh<double> mesh(1);
-    mesh.AssignWeldingPoints(builder);
-    return mesh;
-}
 
 // Every kind of shape reaches as far as its formula says, wherever it stands.
 TEST(SolidObject, ShapesKeepTheirGeometry) {
@@ -167,18 +138,23 @@ TEST(SolidObject, RefusesWhatHasNoSolid) {
     EXPECT_TRUE(factory.CreateFrom2dGeometry(qx2dPolyLine<double>({{0, 0}}), "a"));
 }
 
+// An object joins and leaves checkers on one thread only; the tests run side by side.
 TEST(SolidChecker, SharedObjectsServeManyThreads) {
     const ObjectPtr plate = Make(Plate(30));
+    std::vector<ObjectPtr> balls;
+    std::vector<std::unique_ptr<qxCollSolidChecker>> checkers;
+    for (int t = 0; t < 4; ++t) {
+        balls.push_back(Make(qxSphere<double>(At(0, 0, 0), 1)));
+        checkers.push_back(std::make_unique<qxCollSolidChecker>(
+            t % 2 ? plate : balls[t], t % 2 ? balls[t] : plate, std::vector<double>{0.0}));
+    }
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)
-        threads.emplace_back([&plate, t] {
-            const ObjectPtr ball = Make(qxSphere<double>(At(0, 0, 0), 1));
-            qxCollSolidChecker checker(t % 2 ? plate : ball, t % 2 ? ball : plate, std::vector<double>{0.0});
+        threads.emplace_back([&, t] {
             for (int i = 0; i < 200; ++i) {
                 const bool hits = i % 2;
-                ball->placement = Matrix::CreateTranslation({5. + t, 5. + i * 0.1, hits ? 0.5 : 1.5});
-                ball->Update();
-                EXPECT_EQ(checker.Check(), hits);
+                Place(balls[t], Matrix::CreateTranslation({5. + t, 5. + i * 0.1, hits ? 0.5 : 1.5}));
+                EXPECT_EQ(checkers[t]->Check(), hits);
             }
         });
     for (auto& thread : threads) thread.join();
