@@ -118,4 +118,10 @@ PlacedShape BuildShape(const cadcam::qx3dShape<double>& shape) {
     return builder.result;
 }
 
+PlacedShape BuildShape(const cadcam::qxCone<double>& cone) {
+    ShapeBuilder builder;
+    builder.Visit(cone);
+    return builder.result;
+}
+
 } // namespace solid

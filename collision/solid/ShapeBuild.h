@@ -21,5 +21,6 @@ struct PlacedShape {
     Matrix4d placement;
 };
 PlacedShape BuildShape(const cadcam::qx3dShape<double>&);
+PlacedShape BuildShape(const cadcam::qxCone<double>&); // which the other form takes for a truncated one
 
 } // namespace solid

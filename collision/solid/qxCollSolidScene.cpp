@@ -37,12 +37,7 @@ qxCollSolidScene::~qxCollSolidScene() {
 void qxCollSolidScene::AddObject(const ObjectPtr& object) {
     DT_Object* kernelObject = AsSolid(object).GetKernelObject();
     mObjects.push_back(object);
-    try {
-        DT_AddObject(mScene, kernelObject);
-    } catch (...) {
-        mObjects.pop_back();
-        throw;
-    }
+    DT_AddObject(mScene, kernelObject);
 }
 
 void qxCollSolidScene::RemoveObject(const ObjectPtr& object) {
