@@ -132,7 +132,9 @@ void qxVemoCollisionCheckerImpl::RunParallel(const PairRecords& records) {
     misc::qxParallelError error;
     RunTask([&] {
         const auto count = std::int64_t(records.size());
-#pragma omp parallel for num_threads(teamSize) if (teamSize > 1) schedule(dynamic, chunkSize)
+        // few pairs that are near each other can take nearly all the time
+        const auto chunk = std::clamp<std::int64_t>(count / (8 * teamSize), 1, chunkSize);
+#pragma omp parallel for num_threads(teamSize) if (teamSize > 1) schedule(dynamic, chunk)
         for (std::int64_t i = 0; i < count; ++i) {
             try {
                 CheckPair(*records[std::size_t(i)], checkMode);
