@@ -8,9 +8,9 @@
 
 namespace {
 
-qxTMesh<double> Moved(const qxTMesh<double>& mesh, const Point& translation) {
+qxTMesh<double> Moved(const qxTMesh<double>& mesh, const Point& translation, double scale = 1) {
     qxTMesh<double> copy(mesh.GetPoints(), mesh.GetTriangles(), 1);
-    Transform(copy, Matrix::CreateTranslation(translation));
+    for (Point& p : copy.GetPoints()) p = p * scale + translation;
     return copy;
 }
 
@@ -71,21 +71,23 @@ TEST(DistCalc, LooksNoFartherThanItsBound) {
     EXPECT_NEAR(calculator.GetDistance(), 50, 1e-4);
 }
 
-// Points that jump about, some of them so far away that the kernel's error exceeds the margin of the bound.
+// Some of the points are so far away that the kernel's error exceeds the margin of the bound.
 TEST(DistCalcMesh, EarlierQueriesDontChangeTheAnswer) {
-    const auto plate = Plate(20);
-    const auto calculator = solid::CreateDistCalcMesh(plate);
     std::mt19937 random(1);
     std::uniform_real_distribution<double> unit(-1, 1);
-    for (int i = 0; i < 1000; ++i) {
-        const double reach = i % 3 ? 20 : 1e4;
-        const Point p(10 + reach * unit(random), 10 + reach * unit(random), reach * unit(random));
-        Point onMesh;
-        const double distance = calculator->GetDistanceWithClosestPoint(p, onMesh),
-                     expected = DistanceToMesh(p, plate);
-        ASSERT_NEAR(distance, expected, 2e-6 * expected + 1e-9) << i;
-        ASSERT_NEAR((onMesh - p).Length(), distance, 1e-9 * distance + 1e-9) << i;
-        ASSERT_NEAR(DistanceToMesh(onMesh, plate), 0, 1e-9) << i;
+    const struct { double wave, spread, height; } cases[] = {{0.2, 120, 100}, {0.2, 120, 1e4}, {0, 10, 1e4}};
+    for (const auto& [wave, spread, height] : cases) {
+        const auto plate = Moved(Plate(20, wave), {-100, -100, 0}, 10);
+        const auto calculator = solid::CreateDistCalcMesh(plate);
+        for (int i = 0; i < 400; ++i) {
+            const Point p(spread * unit(random), spread * unit(random), height * (wave ? unit(random) : 1));
+            Point onMesh;
+            const double distance = calculator->GetDistanceWithClosestPoint(p, onMesh),
+                         expected = DistanceToMesh(p, plate);
+            ASSERT_NEAR(distance, expected, 2e-6 * expected + 1e-9) << i;
+            ASSERT_NEAR((onMesh - p).Length(), distance, 1e-9 * distance + 1e-9) << i;
+            ASSERT_NEAR(DistanceToMesh(onMesh, plate), 0, 1e-9) << i;
+        }
     }
 }
 
