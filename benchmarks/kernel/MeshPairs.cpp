@@ -3,13 +3,10 @@
 //
 // The meshes are spheres of radius 10 by latitude and longitude; the second one of a pair moves a little
 // before each test, so that nothing can be remembered.
+#include "benchmarks/Measure.h"
 #include "kernel/DtKernel.h"
 
-#include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <cstdio>
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -84,22 +81,6 @@ private:
     DT_RespTable* m_table = DT_CreateRespTable();
     std::vector<DT_Object*> m_objects;
 };
-
-void Measure(const char* name, int triangles, const std::function<double(int)>& step) {
-    using Clock = std::chrono::steady_clock;
-    double answer = step(0);
-    std::vector<double> times;
-    const auto start = Clock::now();
-    for (int k = 1; k < 2000 && (k < 8 || Clock::now() - start < std::chrono::seconds(1)); ++k) {
-        const auto begin = Clock::now();
-        answer = step(k);
-        times.push_back(std::chrono::duration<double, std::micro>(Clock::now() - begin).count());
-    }
-    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-    char label[64];
-    std::snprintf(label, sizeof label, triangles ? "%s %d" : "%s", name, triangles);
-    std::printf("%-28s %12.2f us   %g\n", label, times[times.size() / 2], answer);
-}
 
 } // namespace
 
