@@ -9,7 +9,7 @@ namespace cadcam {
 // throws.
 template<class T> class qx2dGeometryConstVisitorParam : public qx2dGeometryConstVisitor<T> {
 public:
-    explicit qx2dGeometryConstVisitorParam(const std::function<void()>& handler) : mHandler(handler) {}
+    explicit qx2dGeometryConstVisitorParam(std::function<void()> handler) : mHandler(std::move(handler)) {}
     using qx2dGeometryConstVisitor<T>::Visit;
     void Visit(const qx2dCurve<T>&) override { VisitOther(); }
     void Visit(const qx2dPolyLine<T>&) override { VisitOther(); }
@@ -25,7 +25,7 @@ private:
 
 template<class T> class qx3dGeometryConstVisitorParam : public qx3dGeometryConstVisitor<T> {
 public:
-    explicit qx3dGeometryConstVisitorParam(const std::function<void()>& handler) : mHandler(handler) {}
+    explicit qx3dGeometryConstVisitorParam(std::function<void()> handler) : mHandler(std::move(handler)) {}
     using qx3dGeometryConstVisitor<T>::Visit;
     void Visit(const qx3dPolyLine<T>&) override { VisitOther(); }
     void Visit(const qx3dContour<T>&) override { VisitOther(); }
