@@ -62,6 +62,9 @@ public:
     qxBinInputStream& Read(std::wostream&);
     qxBinInputStream& Read(const qxFile&);
     qxBinInputStream& Read(qxTempFile&);
+
+private:
+    void CopyBlock(qxBinOutputStream&);
 };
 
 // Drops the digits behind the n-th decimal place after rounding half away from zero.
