@@ -1,9 +1,11 @@
 // A five-axis move of each profile past triangles near its path: the time for each, and how many distances
 // the search measures.
+#include "collision/contact/AsyTonne.h"
 #include "collision/contact/Bewegung.h"
 #include "collision/contact/Dreieck.h"
 #include "collision/contact/Konus.h"
 #include "collision/contact/Kugel.h"
+#include "collision/contact/Linse.h"
 #include "collision/contact/Torus.h"
 #include "collision/contact/Zylinder.h"
 
@@ -69,4 +71,8 @@ int main() {
     Measure("Konus_rechts_hoch", Konus_rechts_hoch(12, 4, 2, 0));
     Measure("Konus_links_flach", Konus_links_flach(3, 4, 6, 0));
     Measure("Konus_rechts_flach", Konus_rechts_flach(3, 6, 4, 0));
+    Measure("AsyTonne_hoch", AsyTonne_hoch(2, 3, 12, 20, 0));
+    Measure("AsyTonne_flach", AsyTonne_flach(5, 4, 3, 4, 0));
+    Measure("Linse", Linse(3, 10, 0));
+    Measure("Linse_flach", Linse_flach(3, 10, 2, 0));
 }

@@ -1,6 +1,7 @@
 #include "collision/contact/RoundedDisc.h"
 
 #include "collision/contact/MeridianLine.h"
+#include "collision/contact/OutermostOfSection.h"
 
 #include <algorithm>
 
@@ -123,35 +124,11 @@ void RoundedDisc::ExtremeFeatures(const Vec3& v, double, Feature& plus, Feature&
     }
 }
 
-EdgeContact RoundedDisc::OutermostOfSection(const EdgeQuery& plane, const Vec3& m) const {
-    const Vec3& n = plane.n;
-    if (len2(n) < kTolerance) {
-        const double z = -plane.k * n.z, rise = z - zc;
-        const double radius = R + std::sqrt(std::max(r * r - rise * rise, 0.0));
-        return {{radius * m.x, radius * m.y, z}};
-    }
-
-    // The farthest point in a direction that turns from n over m to -n sinks from above the plane to below.
-    // Where it meets the plane it is the section's outermost. A level face is passed in a jump; then the
-    // section runs along the edge between the points before and after it.
-    const auto heightOf = [&](const Vec3& p) { return dot3(n, p) + plane.k; };
-    Vec3 above = n, below = -n, middle = m;
-    for (int halvings = 0; halvings < 50; ++halvings) {
-        (heightOf(Farthest(middle)) > 0 ? above : below) = middle;
-        middle = above + below;
-        norm3(middle);
-    }
-    const Vec3 a = Farthest(above), b = Farthest(below);
-    const double heightA = heightOf(a), drop = heightA - heightOf(b);
-    const Vec3 point = drop > 0 ? a + std::clamp(heightA / drop, 0.0, 1.0) * (b - a) : a;
-    const bool onFace = std::abs(point.z - zc) > r - kTolerance;
-    return {point, onFace ? std::sqrt(std::max(R * R - dot2(point, point), 0.0)) : 0};
-}
-
 void RoundedDisc::EdgeTranslationInterval(const Kante& edge, const EdgeQuery& query, EdgeEnd& in,
                                           EdgeEnd& out, const VertexHint&, const VertexHint&) const {
-    SetEdgeEnds(edge, query, OutermostOfSection(query, query.m), OutermostOfSection(query, -query.m), in,
-                out);
+    const auto farthest = [this](const Vec3& direction) { return Farthest(direction); };
+    SetEdgeEnds(edge, query, OutermostOfSection(query, query.m, farthest),
+                OutermostOfSection(query, -query.m, farthest), in, out);
 }
 
 } // namespace prof

@@ -40,7 +40,6 @@ private:
     double PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witness) const;
 
     Vec3 Farthest(const Vec3& unitDirection) const;
-    EdgeContact OutermostOfSection(const EdgeQuery& plane, const Vec3& m) const;
 };
 
 } // namespace prof
