@@ -1,5 +1,7 @@
 #include "collision/solid/ShapeBuild.h"
 
+#include <new>
+
 namespace solid {
 namespace {
 
@@ -88,6 +90,7 @@ private:
 } // namespace
 
 ShapePtr MakeShape(DT_Shape* shape, std::vector<ShapePtr> operands) {
+    if (!shape) throw std::bad_alloc(); // the kernel's answer when it has no memory
     return ShapePtr(new qxCollSolidShapeHandle(shape, std::move(operands)));
 }
 

@@ -38,10 +38,10 @@ TEST(SolidObject, ShapesKeepTheirGeometry) {
         }
         qxCollSolidChecker checker(object->Clone(), probe, std::vector<double>{0.0});
         Point onShape, onProbe;
-        EXPECT_NEAR(checker.GetDistance(onShape, onProbe), c.distance, 1e-3 * c.distance) << i;
-        checker.SetSingleLevel({c.distance * 0.999, c.distance * 0.999, c.distance * 0.999});
+        EXPECT_NEAR(checker.GetDistance(onShape, onProbe), c.distance, 1e-5 * c.distance) << i;
+        checker.SetSingleLevel({c.distance * 0.9999, c.distance * 0.9999, c.distance * 0.9999});
         EXPECT_FALSE(checker.TestLevel(0)) << i;
-        checker.SetSingleLevel({c.distance * 1.001, c.distance * 1.001, c.distance * 1.001});
+        checker.SetSingleLevel({c.distance * 1.0001, c.distance * 1.0001, c.distance * 1.0001});
         EXPECT_TRUE(checker.TestLevel(0)) << i++;
     }
 }
