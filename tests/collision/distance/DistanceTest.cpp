@@ -14,30 +14,6 @@ qxTMesh<double> Moved(const qxTMesh<double>& mesh, const Point& translation, dou
     return copy;
 }
 
-double DistanceToSegment(const Point& p, const Point& a, const Point& b) {
-    const double t = Dot(p - a, b - a) / (b - a).Length2();
-    return (a + (b - a) * std::clamp(t, 0., 1.) - p).Length();
-}
-
-double DistanceToTriangle(const Point& p, const Point& a, const Point& b, const Point& c) {
-    const Point normal = Cross(b - a, c - a);
-    const auto isInside = [&](const Point& from, const Point& to) {
-        return Dot(Cross(to - from, p - from), normal) >= 0;
-    };
-    if (isInside(a, b) && isInside(b, c) && isInside(c, a))
-        return std::abs(Dot(p - a, normal)) / normal.Length();
-    return std::min({DistanceToSegment(p, a, b), DistanceToSegment(p, b, c), DistanceToSegment(p, c, a)});
-}
-
-double DistanceToMesh(const Point& p, const qxTMesh<double>& mesh) {
-    double nearest = 1e300;
-    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
-        nearest =
-            std::min(nearest, DistanceToTriangle(p, mesh.GetTrianglePoint(i, 0), mesh.GetTrianglePoint(i, 1),
-                                                 mesh.GetTrianglePoint(i, 2)));
-    return nearest;
-}
-
 TEST(DistCalc, MeasuresMeshes) {
     const auto plate = Plate(10, 0), above = Moved(plate, {3, 4, 2.5}), beside = Moved(plate, {13, 14, 0}),
                slanted = Plate(10, 0.2);

@@ -3,6 +3,7 @@
 #include "collision/solid/qxSolidAdaptersException.h"
 #include "tests/collision/solid/SolidFixture.h"
 
+#include <random>
 #include <thread>
 
 namespace {
@@ -43,6 +44,39 @@ TEST(SolidObject, ShapesKeepTheirGeometry) {
         EXPECT_FALSE(checker.TestLevel(0)) << i;
         checker.SetSingleLevel({c.distance * 1.0001, c.distance * 1.0001, c.distance * 1.0001});
         EXPECT_TRUE(checker.TestLevel(0)) << i++;
+    }
+}
+
+TEST(SolidChecker, MeasuresPlacedMeshes) {
+    const auto mesh = Plate(10);
+    const double radius = 2;
+    const ObjectPtr plate = Make(mesh), ball = Make(qxSphere<double>(At(1, 2, 3), radius));
+    qxCollSolidChecker checker(ball, plate, std::vector<double>{0.0});
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> unit(-1, 1);
+    const auto point = [&](double size) {
+        return Point(size * unit(random), size * unit(random), size * unit(random));
+    };
+    const auto placement = [&] {
+        return Matrix::CreateTranslation(point(10)) *
+               Matrix::CreateRotationDeg(point(1).GetNormalized(), 180 * unit(random));
+    };
+    for (int i = 0; i < 200; ++i) {
+        Place(plate, placement());
+        Place(ball, placement());
+        Point center(1, 2, 3), onBall, onPlate;
+        center.Transform(ball->placement, false);
+        const Matrix toPlate = plate->placement.GetInverse();
+        Point local = center;
+        local.Transform(toPlate, false);
+        const double expected = DistanceToMesh(local, mesh) - radius;
+        EXPECT_EQ(checker.Check(), expected <= 0) << i;
+        if (expected < 0.01) continue;
+        ASSERT_NEAR(checker.GetDistance(onBall, onPlate), expected, 1e-5 * expected) << i;
+        EXPECT_NEAR((onBall - center).Length(), radius, 1e-5 * expected) << i;
+        EXPECT_NEAR((onBall - onPlate).Length(), expected, 1e-5 * expected) << i;
+        onPlate.Transform(toPlate, false);
+        EXPECT_NEAR(DistanceToMesh(onPlate, mesh), 0, 1e-9) << i;
     }
 }
 

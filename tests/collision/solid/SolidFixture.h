@@ -2,6 +2,7 @@
 #include "collision/solid/qxCollSolidObjectFactory.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -35,4 +36,29 @@ inline qxTMesh<double> Plate(int size, double wave = 0.2) {
     qxTMesh<double> mesh(1);
     mesh.AssignWeldingPoints(builder);
     return mesh;
+}
+
+// By brute force.
+inline double DistanceToSegment(const Point& p, const Point& a, const Point& b) {
+    const double t = Dot(p - a, b - a) / (b - a).Length2();
+    return (a + (b - a) * std::clamp(t, 0., 1.) - p).Length();
+}
+
+inline double DistanceToTriangle(const Point& p, const Point& a, const Point& b, const Point& c) {
+    const Point normal = Cross(b - a, c - a);
+    const auto isInside = [&](const Point& from, const Point& to) {
+        return Dot(Cross(to - from, p - from), normal) >= 0;
+    };
+    if (isInside(a, b) && isInside(b, c) && isInside(c, a))
+        return std::abs(Dot(p - a, normal)) / normal.Length();
+    return std::min({DistanceToSegment(p, a, b), DistanceToSegment(p, b, c), DistanceToSegment(p, c, a)});
+}
+
+inline double DistanceToMesh(const Point& p, const qxTMesh<double>& mesh) {
+    double nearest = 1e300;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        nearest =
+            std::min(nearest, DistanceToTriangle(p, mesh.GetTrianglePoint(i, 0), mesh.GetTrianglePoint(i, 1),
+                                                 mesh.GetTrianglePoint(i, 2)));
+    return nearest;
 }
