@@ -5,8 +5,7 @@
 namespace cadcam {
 
 template<class T>
-qxBI3dShape<T>::qxBI3dShape(misc::qxBinInputStream& stream, std::uint32_t /*version*/, bool longSizes)
-    : mReader(&stream, false, false, longSizes) {}
+qxBI3dShape<T>::qxBI3dShape(misc::qxBinInputStream& stream) : mReader(&stream, false, false, true) {}
 
 template<class T> void qxBI3dShape<T>::ReadPoint(qx3dPoint<T>& point) {
     const T x = ReadNumber(), y = ReadNumber(), z = ReadNumber();

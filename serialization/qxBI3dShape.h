@@ -7,7 +7,7 @@ namespace cadcam {
 // Reads 3d shapes: a tag for the kind, then the fields of that kind. The stream must outlive the reader.
 template<class T> class qxBI3dShape {
 public:
-    qxBI3dShape(misc::qxBinInputStream& stream, std::uint32_t version, bool longSizes);
+    explicit qxBI3dShape(misc::qxBinInputStream& stream);
     virtual ~qxBI3dShape() = default;
 
     virtual void ReadPoint(qx3dPoint<T>&);

@@ -30,9 +30,7 @@ qxBIHelper::qxBIHelper(misc::qxBinInputStream& stream, std::uint32_t version, bo
     : mStream(stream), mReader(&stream, compact, twoByteChars, longSizes),
       mGeometryReaders(qxBI2dGeometry<double>(stream, version, longSizes),
                        qxBI2dGeometry<float>(stream, version, longSizes)),
-      mShapeReaders(qxBI3dShape<double>(stream, version, longSizes),
-                    qxBI3dShape<float>(stream, version, longSizes)),
-      mVersion(version) {}
+      mShapeReaders(qxBI3dShape<double>(stream), qxBI3dShape<float>(stream)), mVersion(version) {}
 
 std::uint32_t qxBIHelper::GetMaximumVersion() const {
     return SessionLogVersion;
