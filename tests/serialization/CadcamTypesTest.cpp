@@ -95,4 +95,43 @@ TEST(CadcamTypes, PolyLineInSpace) {
     EXPECT_EQ(GetError([&] { MakeTypesReader(damaged, 2149) >> polyLine; }), EndOfStream);
 }
 
+// Whatever a single wrong byte does, reading ends with a value or with one of the library's errors.
+TEST(CadcamTypes, AnyDamagedByteIsSurvived) {
+    ByteStream intact;
+    qxBOHelper writer(intact, false);
+    qxTMesh<float>::Triangles triangles(1);
+    triangles[0].point[1] = 1;
+    const auto mesh = misc::MakeAuto<qxTMesh<float>>(qxTMesh<float>::Points{{1, 2, 3}, {4, 5, 6}},
+                                                     qxTMesh<float>::Normals{{0, 0, 1}}, triangles, 1);
+    qx2dContour<double> contour;
+    contour.AddGeometry(misc::MakeAuto<qx2dArc<double>>(qxTPoint2d<double>(1, 1), 2., 30., 100.));
+    contour.AddGeometry(
+        misc::MakeAuto<qx2dPolyLine<double>>(std::vector<qxTPoint2d<double>>{{1, 2}, {3, 4}}));
+    writer.WriteMesh(mesh);
+    writer << contour;
+    writer.WriteShape(misc::MakeAuto<qxCylinder<double>>());
+    writer.WriteMesh(mesh);
+
+    const auto readAll = [](ByteStream& stream) {
+        auto reader = stream.MakeReader();
+        misc::qxAutoPointer<qxTMesh<float>> first, second;
+        misc::qxAutoPointer<qx3dShape<double>> shape;
+        qx2dContour<double> read;
+        reader.ReadMesh(first);
+        reader >> read;
+        reader.ReadShape(shape);
+        reader.ReadMesh(second);
+        if (first) first->GetBoundingBox();
+    };
+    EXPECT_EQ(GetError([&] { readAll(intact); }), "");
+    int errors = 0;
+    for (std::size_t i = 0; i < intact.GetSize(); ++i)
+        for (const int mask : {0x01, 0x80, 0xff}) {
+            ByteStream damaged(intact);
+            static_cast<char*>(damaged.GetStreamBuffer())[i] ^= char(mask);
+            errors += !GetError([&] { readAll(damaged); }).empty();
+        }
+    EXPECT_GT(errors, 100);
+}
+
 } // namespace
