@@ -149,6 +149,7 @@ void DT_Complex::BuildBoxTree() {
     setRootBox(all.min, all.max);
     m_nodes.resize(count - 1);
     if (count > 1) TreeBuilder(boxes, m_nodes).BuildBoxTreeNode(0, count, all);
+    BuildSlabs();
 }
 
 void DT_Complex::RefreshBoxTree() {
@@ -171,6 +172,7 @@ void DT_Complex::RefreshBoxTree() {
         all.add(part.min, part.max);
     }
     setRootBox(all.min, all.max);
+    BuildSlabs();
 }
 
 void DT_Complex::GetBBox(const DT_Placement& placement, const DT_Margin& margin, DT_BBox& box) const {

@@ -2,6 +2,7 @@
 #include "kernel/DtReport.h"
 #include "kernel/DtShapes.h"
 
+#include <array>
 #include <memory>
 
 // A box in single precision that encloses the exact one. The fields are read four floats at a time; the
@@ -17,9 +18,17 @@ struct alignas(64) DT_BoxTreeNode {
     uint32_t child[2];
 };
 
-// What a walk holds of a child: its box, and where it goes on.
+// Two planes that hold all below a child between them, across the mean normal of its triangles. A surface
+// that lies aslant is far thinner there than its box.
+struct DT_Slab {
+    float normal[4] = {0, 0, 0, 0}; // the last stays zero; all do where there is no slab
+    float middle = 0, halfWidth = 0;
+};
+
+// What a walk holds of a child: its bounds, and where it goes on.
 struct DT_BoxTreeRef {
     const DT_TreeBox* box;
+    const DT_Slab* slab;
     uint32_t child;
 
     bool isPart() const { return child & DT_BoxTreeNode::Part; }
@@ -48,10 +57,18 @@ struct DT_Complex final : DT_Shape {
     const DT_Triangle* triangles() const { return m_polytopes.empty() ? m_triangles.data() : nullptr; }
 
     const DT_BoxTreeNode& node(uint32_t i) const { return m_nodes[i]; }
-    DT_BoxTreeRef root() const { return {&m_rootTreeBox, partCount() == 1 ? DT_BoxTreeNode::Part : 0}; }
+    DT_BoxTreeRef root() const {
+        return {&m_rootTreeBox, &NoSlab, partCount() == 1 ? DT_BoxTreeNode::Part : 0};
+    }
+    DT_BoxTreeRef child(uint32_t node, int side) const {
+        return {&m_nodes[node].box[side], m_slabs.empty() ? &NoSlab : &m_slabs[node][side],
+                m_nodes[node].child[side]};
+    }
+    static constexpr DT_Slab NoSlab{};
     const DT_CenterBox& rootBox() const { return m_rootBox; }
 
 private:
+    void BuildSlabs();
     void setRootBox(const DT_Vec3& min, const DT_Vec3& max);
 
     DT_VertexBase& m_base;
@@ -61,6 +78,7 @@ private:
     std::vector<uint32_t>
         m_partKinds; // while the shape is built: the number of a triangle, or ~ that of a polytope
     std::vector<DT_BoxTreeNode> m_nodes;
+    std::vector<std::array<DT_Slab, 2>> m_slabs; // as the nodes; none unless all parts are triangles
     DT_CenterBox m_rootBox;
     DT_TreeBox m_rootTreeBox{};
 };

@@ -42,6 +42,29 @@ double GetReach(const DT_CenterBox& box) {
     return LargestCoordinate(box.center) + LargestCoordinate(box.extent);
 }
 
+// The sums of the lanes of both.
+struct Sums {
+    float first, second;
+};
+Sums AddLanes(__m128 a, __m128 b) {
+    const __m128 halves = _mm_add_ps(_mm_unpacklo_ps(a, b), _mm_unpackhi_ps(a, b));
+    const __m128 sums = _mm_add_ps(halves, _mm_movehl_ps(halves, halves));
+    return {_mm_cvtss_f32(sums), _mm_cvtss_f32(_mm_shuffle_ps(sums, sums, 1))};
+}
+
+// Where all below a child lies along a direction. The part of the direction along the normal meets the slab,
+// only the rest meets the box.
+struct Reach {
+    float middle, halfWidth;
+};
+Reach GetReach(__m128 direction, const Boxes4& box, const DT_Slab& slab) {
+    const __m128 normal = _mm_loadu_ps(slab.normal);
+    const float along = AddLanes(_mm_mul_ps(direction, normal), normal).first;
+    const __m128 rest = _mm_sub_ps(direction, _mm_mul_ps(_mm_set1_ps(along), normal));
+    const Sums across = AddLanes(_mm_mul_ps(rest, box.center), _mm_mul_ps(Abs(rest), box.extent));
+    return {along * slab.middle + across.first, std::abs(along) * slab.halfWidth + across.second};
+}
+
 // Compares boxes of one frame with boxes of another. The numbers have single precision, so a slack makes up
 // for its rounding: no pair of boxes is ever missed.
 class RelativeFrame {
@@ -56,15 +79,21 @@ public:
             for (int j = 0; j < 3; ++j) slack[j] += std::abs(otherToOwn.basis[j][i]) * otherMargin[i];
             scale = std::max(scale, LargestCoordinate(otherToOwn.column(i)));
         }
+        double stretch2 = 0; // no vector grows by more on its way
+        for (int i = 0; i < 3; ++i) {
+            double sum = 0;
+            for (int j = 0; j < 3; ++j) sum += std::abs(Dot(otherToOwn.column(i), otherToOwn.column(j)));
+            stretch2 = std::max(stretch2, sum);
+        }
         const double rounding = 1e-10 + 1.5e-6 * (ownReach + LargestCoordinate(otherToOwn.origin) +
                                                   3 * scale * otherReach + LargestCoordinate(slack));
         m_translation = ToFloat4(otherToOwn.origin);
+        for (int i = 0; i < 3; ++i) m_row[i] = ToFloat4(otherToOwn.row(i));
+        m_reachOfMargins = float(LargestCoordinate(ownMargin) +
+                                 std::sqrt(stretch2) * LargestCoordinate(otherMargin) + 2 * rounding);
         m_slack = ToFloat4(slack + DT_Vec3{rounding, rounding, rounding});
     }
 
-    __m128 getOffset(const Boxes4& own, const Boxes4& other) const {
-        return _mm_sub_ps(_mm_add_ps(Multiply(m_column, other.center), m_translation), own.center);
-    }
     // By how much the boxes are apart on each axis, negative where they overlap.
     __m128 getGaps(const Boxes4& own, const Boxes4& other) const {
         const __m128 reach = _mm_add_ps(_mm_add_ps(Multiply(m_absColumn, other.extent), own.extent), m_slack);
@@ -73,7 +102,26 @@ public:
     bool areApart(const Boxes4& own, const Boxes4& other) const {
         return _mm_movemask_ps(_mm_cmpgt_ps(getGaps(own, other), _mm_setzero_ps())) & 7;
     }
-    __m128 slack() const { return m_slack; }
+    // The same along the normal of the own slab.
+    float getGapAcross(const DT_Slab& own, const Boxes4& otherBox, const DT_Slab& other) const {
+        const __m128 normal = _mm_loadu_ps(own.normal);
+        const Reach reach = GetReach(Multiply(m_row, normal), otherBox, other);
+        const float offset =
+            reach.middle + AddLanes(_mm_mul_ps(normal, m_translation), normal).first - own.middle;
+        return std::abs(offset) - own.halfWidth - reach.halfWidth - m_reachOfMargins;
+    }
+    // And along the line between the middles of the boxes.
+    float getGapBetween(const Boxes4& ownBox, const DT_Slab& own, const Boxes4& otherBox,
+                        const DT_Slab& other) const {
+        const __m128 way = getOffset(ownBox, otherBox);
+        const float length2 = AddLanes(_mm_mul_ps(way, way), way).first;
+        if (!(length2 > 0)) return 0;
+        const __m128 direction = _mm_mul_ps(way, _mm_set1_ps(1 / std::sqrt(length2)));
+        const Reach ownReach = GetReach(direction, ownBox, own),
+                    otherReach = GetReach(Multiply(m_row, direction), otherBox, other);
+        return AddLanes(_mm_mul_ps(direction, m_translation), direction).first + otherReach.middle -
+               ownReach.middle - ownReach.halfWidth - otherReach.halfWidth - m_reachOfMargins;
+    }
     double getDistance2(const Boxes4& own, const Boxes4& other) const {
         alignas(16) float gap[4];
         _mm_store_ps(gap, _mm_max_ps(getGaps(own, other), _mm_setzero_ps()));
@@ -81,18 +129,15 @@ public:
     }
 
 private:
-    __m128 m_column[3], m_absColumn[3], m_translation, m_slack;
-};
+    __m128 getOffset(const Boxes4& own, const Boxes4& other) const {
+        const __m128 offset =
+            _mm_sub_ps(_mm_add_ps(Multiply(m_column, other.center), m_translation), own.center);
+        return _mm_and_ps(offset, _mm_castsi128_ps(_mm_setr_epi32(-1, -1, -1, 0)));
+    }
 
-// The sums of the lanes of both.
-struct Sums {
-    float first, second;
+    __m128 m_column[3], m_absColumn[3], m_row[3], m_translation, m_slack;
+    float m_reachOfMargins;
 };
-Sums AddLanes(__m128 a, __m128 b) {
-    const __m128 halves = _mm_add_ps(_mm_unpacklo_ps(a, b), _mm_unpackhi_ps(a, b));
-    const __m128 sums = _mm_add_ps(halves, _mm_movehl_ps(halves, halves));
-    return {_mm_cvtss_f32(sums), _mm_cvtss_f32(_mm_shuffle_ps(sums, sums, 1))};
-}
 
 // How far lengths may shrink on the way from the world into the frame, as a factor to divide by; 0 when the
 // placement distorts more than matrices in single precision do.
@@ -118,44 +163,44 @@ public:
                 GetReach(a.complex().rootBox()), GetReach(boxB)),
           m_inB(placementB.inverse() * a.placement, marginB, a.margin.values(), GetReach(boxB),
                 GetReach(a.complex().rootBox())),
-          m_placementA(a.placement), m_placementB(placementB), m_isTurned(AreTurned(a.placement, placementB)),
-          m_shrinkage(std::min(GetShrinkage(a.placement), GetShrinkage(placementB))) {}
+          m_isTurned(AreTurned(a.placement, placementB)) {
+        const double shrinkage = std::min(GetShrinkage(a.placement), GetShrinkage(placementB));
+        m_shrinkage2 = shrinkage * shrinkage;
+        const double rounding =
+            8 * DT_Epsilon *
+            (LargestCoordinate(a.placement.origin) + LargestCoordinate(placementB.origin) +
+             GetReach(a.complex().rootBox()) + GetReach(boxB));
+        m_zeroDistance2 = rounding * rounding;
+    }
 
     bool areApart(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) const {
         const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
+        // Parallel boxes that overlap on their axes overlap in every direction.
         return m_inA.areApart(boxA, boxB) || (m_isTurned && m_inB.areApart(boxB, boxA)) ||
-               areApartAlongDirection(boxA, boxB);
+               m_inA.getGapAcross(*a.slab, boxB, *b.slab) > 0 ||
+               m_inB.getGapAcross(*b.slab, boxA, *a.slab) > 0;
     }
-    // What keeps two parts apart often does so for their neighbours, whole boxes at a time.
-    void setDirection(const DT_Vec3& v) {
-        const double length = v.length();
-        if (!(length > 0)) return;
-        m_directionA = ToFloat4(m_placementA.turnBack(v * (1 / length)));
-        m_directionB = ToFloat4(m_placementB.turnBack(v * (1 / length)));
-    }
-    // Never exceeds the squared distance of what the boxes hold. Under placements that distort, 0 leaves the
-    // pruning to the parts.
-    double Box_lower_bound(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) const {
+    // Never exceeds the squared distance of what the boxes hold; as exact as it must be to tell whether that
+    // can be below the bound. Under placements that distort, 0 leaves the pruning to the parts.
+    double Box_lower_bound(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b, double bound) const {
         const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
         double distance2 = m_inA.getDistance2(boxA, boxB);
         if (m_isTurned) distance2 = std::max(distance2, m_inB.getDistance2(boxB, boxA));
-        return distance2 * m_shrinkage * m_shrinkage;
+        if (distance2 * m_shrinkage2 < bound) {
+            const double gap = std::max({m_inA.getGapAcross(*a.slab, boxB, *b.slab),
+                                         m_inB.getGapAcross(*b.slab, boxA, *a.slab),
+                                         m_inA.getGapBetween(boxA, *a.slab, boxB, *b.slab)});
+            if (gap > 0) distance2 = std::max(distance2, gap * gap);
+        }
+        return distance2 * m_shrinkage2;
     }
+    // Squared distances up to this one come from rounding: the shapes meet.
+    double zeroDistance2() const { return m_zeroDistance2; }
 
 private:
-    bool areApartAlongDirection(const Boxes4& a, const Boxes4& b) const {
-        const __m128 reachA = _mm_mul_ps(Abs(m_directionA), _mm_add_ps(a.extent, m_inA.slack())),
-                     reachB = _mm_mul_ps(Abs(m_directionB), b.extent);
-        const Sums sums =
-            AddLanes(_mm_mul_ps(m_directionA, m_inA.getOffset(a, b)), _mm_add_ps(reachA, reachB));
-        return std::abs(sums.first) > sums.second * 1.00001f;
-    }
-
     RelativeFrame m_inA, m_inB;
-    const DT_Placement &m_placementA, &m_placementB;
     bool m_isTurned; // otherwise the boxes of both frames stand parallel, and one comparison tells all
-    __m128 m_directionA = _mm_setzero_ps(), m_directionB = _mm_setzero_ps();
-    double m_shrinkage;
+    double m_shrinkage2, m_zeroDistance2;
 };
 
 bool DescendsSecond(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
@@ -169,25 +214,17 @@ bool DescendsSecond(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
 struct Tree {
     const DT_Complex* shape; // null for a convex shape
 
-    DT_BoxTreeRef child(const DT_BoxTreeRef& ref, int side) const {
-        const DT_BoxTreeNode& node = shape->node(ref.index());
-        return {&node.box[side], node.child[side]};
-    }
+    DT_BoxTreeRef child(const DT_BoxTreeRef& ref, int side) const { return shape->child(ref.index(), side); }
 };
 
 template<class LeafTest> class ContactWalk {
 public:
-    // v is where the test leaves the direction that keeps the last parts apart.
-    ContactWalk(BoxPair& boxes, Tree a, Tree b, LeafTest& test, const DT_Vec3& v)
-        : m_boxes(boxes), m_a(a), m_b(b), m_test(test), m_v(v) {}
+    ContactWalk(const BoxPair& boxes, Tree a, Tree b, LeafTest& test)
+        : m_boxes(boxes), m_a(a), m_b(b), m_test(test) {}
 
     int operator()(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
         if (m_boxes.areApart(a, b)) return 0;
-        if (a.isPart() && b.isPart()) {
-            const int result = m_test(a.index(), b.index());
-            m_boxes.setDirection(m_v);
-            return result;
-        }
+        if (a.isPart() && b.isPart()) return m_test(a.index(), b.index());
         const bool second = DescendsSecond(a, b);
         for (int side = 0; side < 2; ++side)
             if (second ? (*this)(a, m_b.child(b, side)) : (*this)(m_a.child(a, side), b)) return 1;
@@ -195,10 +232,9 @@ public:
     }
 
 private:
-    BoxPair& m_boxes;
+    const BoxPair& m_boxes;
     Tree m_a, m_b;
     LeafTest& m_test;
-    const DT_Vec3& m_v;
 };
 
 template<class LeafDistance> class ClosestWalk {
@@ -213,17 +249,17 @@ public:
         double lowest[2];
         for (int side = 0; side < 2; ++side) {
             child[side] = second ? m_b.child(b, side) : m_a.child(a, side);
-            lowest[side] =
-                second ? m_boxes.Box_lower_bound(a, child[side]) : m_boxes.Box_lower_bound(child[side], b);
+            lowest[side] = second ? m_boxes.Box_lower_bound(a, child[side], bound)
+                                  : m_boxes.Box_lower_bound(child[side], b, bound);
         }
         double found = DT_Infinite;
         const int nearer = lowest[1] <= lowest[0];
-        for (int side : {nearer, 1 - nearer})
-            if (std::min(found, bound) > lowest[side]) {
-                const double rest = std::min(found, bound);
+        for (int side : {nearer, 1 - nearer}) {
+            const double rest = std::min(found, bound);
+            if (rest > lowest[side] && found > m_boxes.zeroDistance2())
                 found =
                     std::min(found, second ? (*this)(a, child[side], rest) : (*this)(child[side], b, rest));
-            }
+        }
         return found;
     }
 
@@ -306,13 +342,11 @@ template<class Function> auto WithParts(const DT_Side& side, Function function) 
     return function(PlacedPart(side));
 }
 
-template<class LeafTest>
-int WalkComplexPair(const DT_Side& a, const DT_Side& b, const DT_TestContext& context, LeafTest test) {
+template<class LeafTest> int WalkComplexPair(const DT_Side& a, const DT_Side& b, LeafTest test) {
     const DT_Complex &shapeA = a.complex(), &shapeB = b.complex();
     if (!shapeA.partCount() || !shapeB.partCount()) return 0;
-    BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {&shapeB}, test, context.encounter->v)(shapeA.root(),
-                                                                                          shapeB.root());
+    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
+    return ContactWalk<LeafTest>(boxes, {&shapeA}, {&shapeB}, test)(shapeA.root(), shapeB.root());
 }
 
 // The box of a convex shape that stands in the world, seen from the frame of a complex one.
@@ -326,21 +360,19 @@ struct ConvexBox {
             treeBox.extent[i] = float(box.extent[i]); // the slack of the walk covers the rounding
         }
     }
-    DT_BoxTreeRef root() const { return {&treeBox, DT_BoxTreeNode::Part}; }
+    DT_BoxTreeRef root() const { return {&treeBox, &DT_Complex::NoSlab, DT_BoxTreeNode::Part}; }
 
     DT_CenterBox box;
     DT_TreeBox treeBox{};
 };
 
 template<class LeafTest>
-int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& marginB,
-                      const DT_TestContext& context, LeafTest test) {
+int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& marginB, LeafTest test) {
     const DT_Complex& shapeA = a.complex();
     if (!shapeA.partCount()) return 0;
     const ConvexBox boxB(b, a.placement);
-    BoxPair boxes(a, a.placement, marginB, boxB.box);
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {nullptr}, test, context.encounter->v)(shapeA.root(),
-                                                                                          boxB.root());
+    const BoxPair boxes(a, a.placement, marginB, boxB.box);
+    return ContactWalk<LeafTest>(boxes, {&shapeA}, {nullptr}, test)(shapeA.root(), boxB.root());
 }
 
 template<class PartsA, class PartsB>
@@ -371,7 +403,7 @@ auto MakeCommonPointTest(PartsA& partsA, PartsB& partsB, DT_TestContext& context
 int Complex_intersect(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
     return WithParts(a, [&](auto partsA) {
         return WithParts(b, [&](auto partsB) {
-            return WalkComplexPair(a, b, context, MakeIntersectTest(partsA, partsB, context));
+            return WalkComplexPair(a, b, MakeIntersectTest(partsA, partsB, context));
         });
     });
 }
@@ -380,14 +412,14 @@ int Complex_convex_intersect(const DT_Side& a, const DT_Side& b, DT_TestContext&
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     return WithParts(a, [&](auto partsA) {
         WholeShape wholeB{placedB};
-        return WalkComplexConvex(a, placedB, {}, context, MakeIntersectTest(partsA, wholeB, context));
+        return WalkComplexConvex(a, placedB, {}, MakeIntersectTest(partsA, wholeB, context));
     });
 }
 
 int Complex_common_point(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
     return WithParts(a, [&](auto partsA) {
         PlacedPart partsB(b);
-        return WalkComplexPair(a, b, context, MakeCommonPointTest(partsA, partsB, context));
+        return WalkComplexPair(a, b, MakeCommonPointTest(partsA, partsB, context));
     });
 }
 
@@ -395,11 +427,11 @@ int Complex_convex_common_point(const DT_Side& a, const DT_Side& b, DT_TestConte
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     PlacedPart partsA(a);
     WholeShape wholeB{placedB};
-    return WalkComplexConvex(a, placedB, {}, context, MakeCommonPointTest(partsA, wholeB, context));
+    return WalkComplexConvex(a, placedB, {}, MakeCommonPointTest(partsA, wholeB, context));
 }
 
 int Complex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
-    return WalkComplexPair(a, b, context, [&](uint32_t i, uint32_t j) {
+    return WalkComplexPair(a, b, [&](uint32_t i, uint32_t j) {
         const DT_Transform partA(a.placement, a.complex().part(i)), partB(b.placement, b.complex().part(j));
         DT_Vec3 pa, pb;
         return Convex_margin_penetration_depth(partA, a.margin, partB, b.margin, context.encounter->v, pa, pb)
@@ -412,7 +444,7 @@ int Complex_convex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_Test
     const DT_Transform placedB(b.placement, b.convex());
     // The margin turns with b; its largest component covers every direction.
     const double marginB = LargestCoordinate(b.margin.values());
-    return WalkComplexConvex(a, placedB, {marginB, marginB, marginB}, context, [&](uint32_t i, uint32_t) {
+    return WalkComplexConvex(a, placedB, {marginB, marginB, marginB}, [&](uint32_t i, uint32_t) {
         const DT_Transform partA(a.placement, a.complex().part(i));
         DT_Vec3 pa, pb;
         return Convex_margin_penetration_depth(partA, a.margin, placedB, b.margin, context.encounter->v, pa,

@@ -109,6 +109,51 @@ TEST(Complex, MeshesAnswerLikeAllTheirTriangles) {
     EXPECT_GT(contacts, 20u);
 }
 
+// Curved surfaces far from their origins, so close that only bounds which follow the surface tell them apart.
+TEST(Complex, SurfacesThatNearlyTouchLoseNoContact) {
+    Random random(9);
+    constexpr int n = 5;
+    const DT_Vec3 center{300, -200, 100};
+    std::vector<Corners> ball;
+    const auto point = [&](int i, int j) {
+        const double a = M_PI * i / n, b = M_PI * j / n;
+        return center + DT_Vec3{std::sin(a) * std::cos(b), std::cos(a), std::sin(a) * std::sin(b)} * 10;
+    };
+    for (int i = 0; i < n; ++i)
+        for (int j = 0; j < 2 * n; ++j) {
+            if (i < n - 1) ball.push_back({point(i, j), point(i + 1, j), point(i + 1, j + 1)});
+            if (i > 0) ball.push_back({point(i, j), point(i + 1, j + 1), point(i, j + 1)});
+        }
+    const ShapePtr shape = MakeMesh(ball);
+    const ObjectPtr a(DT_CreateObject(nullptr, shape.get())), b(DT_CreateObject(nullptr, shape.get()));
+    PairScene scene(a.get(), b.get(), DT_INTERSECT_RESPONSE);
+    size_t contacts = 0;
+    for (int i = 0; i < 60; ++i) {
+        const double margin = i % 3 * 0.2;
+        DT_SetMargin(a.get(), margin);
+        scene.setSafetyDistance(margin, margin, margin);
+        if (i % 2) random.place(a.get(), 1);
+        if (i % 2) random.place(b.get(), 1);
+        DT_Vec3 way = random.point(1);
+        way = way * ((random(18, 19.5) + 2 * margin) / way.length());
+        double p[3];
+        Store(PlacementOf(a.get()).apply(center) + way - PlacementOf(b.get()).turn(center), p);
+        DT_SetPosition(b.get(), p);
+
+        scene.test();
+        for (uint32_t k = 0; k < ball.size(); ++k)
+            for (uint32_t l = 0; l < ball.size(); ++l) {
+                const double gap =
+                    BruteDistance({ball[k]}, PlacementOf(a.get()), {ball[l]}, PlacementOf(b.get())) -
+                    2 * margin;
+                if (std::abs(gap) < 1e-3 && gap != -2 * margin) continue;
+                ASSERT_EQ(scene.parts.count({k, l}), gap < 1e-7) << i << " " << k << " " << l << " " << gap;
+            }
+        contacts += scene.parts.size();
+    }
+    EXPECT_GT(contacts, 50u);
+}
+
 TEST(Complex, SafetyDistancesReachTurnedObjects) {
     const ShapePtr box(DT_NewBox(2, 2, 2)),
         mesh = MakeMesh({{DT_Vec3{-1, -1, 1}, DT_Vec3{1, -1, 1}, DT_Vec3{0, 1, 1}}});
