@@ -177,8 +177,8 @@ void BP_Scene::setBBox(BP_Proxy& proxy, const double min[3], const double max[3]
         const bool maximumFirst = keys[axis][BP_MINIMUM] > proxy.ends[axis][BP_MAXIMUM].key;
         const BP_EndpointKind first = maximumFirst ? BP_MAXIMUM : BP_MINIMUM;
         const BP_EndpointKind second = maximumFirst ? BP_MINIMUM : BP_MAXIMUM;
-        moveEndpoint(proxy, axis, first, keys[axis][first]);
-        moveEndpoint(proxy, axis, second, keys[axis][second]);
+        BP_MoveEndpoint(proxy, axis, first, keys[axis][first]);
+        BP_MoveEndpoint(proxy, axis, second, keys[axis][second]);
     }
     reportEvents();
 }
@@ -193,7 +193,7 @@ static uint32_t StabStep(const BP_EndpointEntry& entry) {
     return entry.kind() == BP_MINIMUM ? 1u : ~0u;
 }
 
-void BP_Scene::moveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int32_t key) noexcept {
+void BP_Scene::BP_MoveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int32_t key) noexcept {
     BP_EndpointRef& ref = proxy.ends[axis][kind];
     BP_EndpointEntry* const entries = m_lists[axis].data();
     const uint32_t count = uint32_t(m_lists[axis].size());
@@ -205,7 +205,7 @@ void BP_Scene::moveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int
             const BP_EndpointEntry& passed = entries[i + 1];
             entries[i] = {passed.key, passed.stabCount - StabStep(moved), passed.proxy};
             passed.proxy->ends[axis][passed.kind()].position = i;
-            exchangeEndpoints(moved, entries[i], axis);
+            BP_ExchangeEndpoints(moved, entries[i], axis);
         }
     } else {
         for (; i > 0 && entries[i - 1].key > key; --i) {
@@ -213,15 +213,15 @@ void BP_Scene::moveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int
             entries[i - 1].stabCount = entries[i].stabCount - StabStep(passed);
             entries[i] = {passed.key, entries[i].stabCount, passed.proxy};
             passed.proxy->ends[axis][passed.kind()].position = i;
-            exchangeEndpoints(entries[i], moved, axis);
+            BP_ExchangeEndpoints(entries[i], moved, axis);
         }
     }
     entries[i] = {key, entries[i].stabCount, &proxy};
     ref = {key, i};
 }
 
-void BP_Scene::exchangeEndpoints(const BP_EndpointEntry& upper, const BP_EndpointEntry& lower,
-                                 int axis) noexcept {
+void BP_Scene::BP_ExchangeEndpoints(const BP_EndpointEntry& upper, const BP_EndpointEntry& lower,
+                                    int axis) noexcept {
     if (upper.kind() == lower.kind() || !BP_AxisOverlap(*upper.proxy, *lower.proxy, axis)) return;
     m_events.push_back({upper.kind() == BP_MAXIMUM ? m_beginOverlap : m_endOverlap, upper.proxy->client,
                         lower.proxy->client});

@@ -76,8 +76,9 @@ private:
         void *client1, *client2;
     };
 
-    void moveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int32_t key) noexcept;
-    void exchangeEndpoints(const BP_EndpointEntry& upper, const BP_EndpointEntry& lower, int axis) noexcept;
+    void BP_MoveEndpoint(BP_Proxy& proxy, int axis, BP_EndpointKind kind, int32_t key) noexcept;
+    void BP_ExchangeEndpoints(const BP_EndpointEntry& upper, const BP_EndpointEntry& lower,
+                              int axis) noexcept;
     void noteTallied(BP_OverlapCallback report, const BP_Proxy& proxy);
     void reportEvents();
 

@@ -204,6 +204,39 @@ TEST(Complex, MovesWithItsVertices) {
     DT_DeleteVertexBase(base);
 }
 
+TEST(Complex, MovedTrianglesAreMetWhereTheyAre) {
+    // A sloping strip that is moved along its normal.
+    std::vector<DT_Vec3> points;
+    std::vector<uint32_t> indices;
+    for (uint32_t i = 0; i < 20; ++i) {
+        points.insert(points.end(), {{double(i), 0, double(i)}, {double(i), 5, double(i)}});
+        if (i > 0) indices.insert(indices.end(), {2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i});
+    }
+    DT_VertexBase* base = DT_NewVertexBase(points.data(), sizeof(DT_Vec3));
+    ShapePtr strip(DT_NewComplexShape(base));
+    for (size_t i = 0; i < indices.size(); i += 3) DT_VertexIndices(3, &indices[i]);
+    DT_EndComplexShape();
+    {
+        const ShapePtr ball(DT_NewSphere(1));
+        const ObjectPtr a(DT_CreateObject(nullptr, strip.get())), b(DT_CreateObject(nullptr, ball.get()));
+        const double place[3] = {10, 2.5, 10};
+        DT_SetPosition(b.get(), place);
+        PairScene scene(a.get(), b.get(), DT_INTERSECT_RESPONSE);
+        EXPECT_GT(scene.test(), 0u);
+        for (DT_Vec3& p : points) p = p + DT_Vec3{1, 0, -1};
+        DT_ChangeVertexBase(base, points.data());
+        EXPECT_EQ(scene.test(), 0u);
+        const double moved[3] = {11, 2.5, 9};
+        DT_SetPosition(b.get(), moved);
+        EXPECT_GT(scene.test(), 0u);
+        double p1[3], p2[3];
+        DT_SetPosition(b.get(), place);
+        EXPECT_NEAR(DT_GetClosestPair(a.get(), b.get(), 100, p1, p2), std::sqrt(2) - 1, 1e-3);
+    }
+    strip.reset();
+    DT_DeleteVertexBase(base);
+}
+
 TEST(Complex, EmptyOnesMeetNothing) {
     const ShapePtr empty = MakeMesh({}), ball(DT_NewSphere(1));
     const ObjectPtr a(DT_CreateObject(nullptr, empty.get())), b(DT_CreateObject(nullptr, ball.get()));
