@@ -1,6 +1,10 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
 
-#include <sstream>
+#include "misc/src/qxFileName.h"
+#include "misc/src/qxFileSystem.h"
+#include "platform/Paths.h"
+
+#include <fstream>
 #include <string>
 
 using misc::qxstring;
@@ -29,10 +33,13 @@ std::optional<qxstring> qxVemoCollisionCheckerSettings::GetValue(const qxstring&
 }
 
 qxVemoCollisionCheckerSettings qxVemoCollisionCheckerSettings::OfHostProgram() {
-    std::istringstream none;
-    return qxVemoCollisionCheckerSettings(none);
+    misc::qxFileName name(platform::GetExecutablePath());
+    name.SetNameWithExtension(u"qxVemoCollisionChecker.ini");
+    std::ifstream file(platform::ToNative(name.GetFullName()));
+    return qxVemoCollisionCheckerSettings(file);
 }
 
-bool qxVemoCollisionCheckerSettings::IsInExistingFolder(const qxstring&) {
-    return false;
+bool qxVemoCollisionCheckerSettings::IsInExistingFolder(const qxstring& fileName) {
+    const misc::qxFileName name(fileName);
+    return !name.IsFolderEmpty() && misc::qxFileSystem::FolderExists(name.GetFolder());
 }

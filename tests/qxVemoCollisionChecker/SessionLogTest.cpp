@@ -1,0 +1,154 @@
+#include "qxVemoCollisionChecker/include/qxVemoCollCheckingSessionDeserializer.h"
+#include "tests/qxVemoCollisionChecker/CheckerFixture.h"
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+using namespace checkertest;
+using Deserializer = qxVemoCollCheckingSessionDeserializer;
+
+namespace {
+
+class SessionLogTest : public testing::Test {
+protected:
+    SessionLogTest() {
+        std::string name = (std::filesystem::temp_directory_path() / "sessionXXXXXX").string();
+        folder = mkdtemp(name.data());
+    }
+    ~SessionLogTest() override { std::filesystem::remove_all(folder); }
+
+    std::string PathOf(const std::string& name) const { return (folder / name).string(); }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(PathOf(name), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void Write(const std::string& name, const std::string& bytes) const {
+        std::ofstream(PathOf(name), std::ios::binary) << bytes;
+    }
+    // What the handler hears while the log is played.
+    Strings Replay(const std::string& name, const std::string& newName) const {
+        Strings log;
+        Deserializer player(PathOf(name),
+                            qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Listener(log)));
+        player.PreparePlay(newName.empty() ? "" : PathOf(newName));
+        for (bool more = true; more;) {
+            try {
+                more = player.Next();
+            } catch (const qxException& e) {
+                log.push_back(ToAnsi(e.GetMessage()));
+                if (e.GetErrorCode() == 2018) throw;
+            }
+        }
+        return log;
+    }
+
+    std::filesystem::path folder;
+};
+
+template<class T> std::string Bytes(T value) {
+    return {reinterpret_cast<const char*>(&value), sizeof value};
+}
+
+// Calls every operation that is recorded, but for those with tools.
+Strings RunSession(const std::string& logFile) {
+    using Checker = qxVemoCollisionChecker;
+    Session session(0.01, std::set<double>{0.5, 1}, true, false, 0.25, false, logFile);
+    Checker& checker = session.checker;
+    const auto mesh = MakeCubeMesh(2);
+    checker.AddObject("A", mesh);
+    checker.AddObject("B", mesh);
+    checker.AddObject("C", MakeBall(1));
+    checker.AddObject("D", qxAutoPointer<qx3dShape<double>>());
+    checker.AddCollisionPair("A", "B");
+    checker.AddCollisionPair("A", "C", 2.0);
+    checker.AddCollisionPair("B", "C", std::vector<double>{1, 3});
+    checker.AddCollisionPair("A", "D", std::vector<qxTPoint3d<double>>{{1, 2, 3}});
+    checker.SetMaxNumberOfParallelChecks(2);
+    checker.RunCheckOnSeparateThread(true);
+    checker.ThreadSafeNotification(true);
+    checker.CheckCollision(false);
+    checker.ObjectChanged("A", At(2.1));
+    checker.ObjectChanged("C", At(0), At(0, 3.5));
+    checker.CheckCollision(true);
+    checker.CheckCollisionForObject("A", false);
+    checker.SetSafetyDistances("A", "B", std::vector<double>{0.5});
+    checker.SetSafetyDistances("A", "C", std::vector<qxTPoint3d<double>>{{9, 9, 9}});
+    checker.SetIgnoreObjectParts("A", "B", 1, 2);
+    checker.SetCollisionDetectionTolerance(0.02, {0.5});
+    checker.SetDynamicCollisionEnabled(true);
+    checker.SetToolPartSafetyDistances({});
+    checker.SetToolPartSafetyDistances(
+        qxAutoPointer<Checker::ToolPartSafetyDistances>(new Checker::ToolPartSafetyDistances{1, 2, 3}));
+    checker.GetSpatialInformation("A", "B");
+    try {
+        checker.AddCollisionPair("A", "unknown");
+    } catch (const qxException& e) {
+        session.log.push_back(ToAnsi(e.GetMessage()));
+    }
+    int last = 0;
+    checker.SimulateMotion({{{"A", At(1)}, {"B", At(5)}}, {{"B", At(1)}}}, {false}, last);
+    checker.EnableCollisionPair("A", "B", false);
+    checker.EnableObject("C", false);
+    checker.RemoveCollisionPair("B", "C");
+    checker.RemoveCollisionPairsInvolvingGivenObject("C");
+    checker.RemoveObject("D");
+    checker.CheckCollision(false);
+    checker.Reset();
+    return session.log;
+}
+
+} // namespace
+
+TEST_F(SessionLogTest, ReplaysToTheSameEventsAndBytes) {
+    const Strings events = RunSession(PathOf("first"));
+    EXPECT_GT(events.size(), 8u);
+    EXPECT_EQ(Replay("first", "second"), events);
+    EXPECT_EQ(Read("second"), Read("first"));
+    EXPECT_EQ(Replay("first", "first"), events); // onto itself
+    EXPECT_EQ(Read("first"), Read("second"));
+}
+
+TEST_F(SessionLogTest, HasTheBytesThatOthersRead) {
+    {
+        qxVemoCollisionChecker checker(0.01, std::set<double>(), 0.0, false, PathOf("log"));
+        checker.RemoveObject("A1");
+    }
+    const std::string header = Bytes(std::uint32_t(2149)) + "\1\1" + Bytes(0.01) + Bytes(std::uint32_t(0)) +
+                               Bytes(0.0) + std::string(3, '\0'),
+                      end = Bytes(std::uint32_t(100000));
+    EXPECT_EQ(Read("log"),
+              header + Bytes(std::uint32_t(3)) + Bytes(std::uint64_t(2)) + std::string("A\0001\0", 4) + end);
+    { qxVemoCollisionChecker bareName(0.01, 0.0, false, "log without a folder"); }
+    EXPECT_FALSE(std::filesystem::exists("log without a folder"));
+
+    // An old log: short sizes and characters, no thresholds, and a check without an argument.
+    Write("old", Bytes(std::uint32_t(820)) + std::string(2, '\0') + Bytes(0.5) + Bytes(0.0) + '\0' +
+                     Bytes(std::uint32_t(10)) + Bytes(std::uint32_t(3)) + Bytes(std::uint32_t(2)) + "A1" +
+                     Bytes(std::uint32_t(8)) + end);
+    EXPECT_EQ(Replay("old", "new"), Strings());
+    EXPECT_NE(Read("new").find(Bytes(std::uint32_t(3)) + Bytes(std::uint64_t(2)) +
+                               std::string("A\0001\0", 4) + Bytes(std::uint32_t(8)) + '\0' + end),
+              std::string::npos);
+}
+
+TEST_F(SessionLogTest, EndsInAnExceptionWhenItIsDamaged) {
+    RunSession(PathOf("whole"));
+    const std::string whole = Read("whole");
+    std::mt19937 random(3);
+    for (int i = 0; i < 300; ++i) {
+        std::string damaged = whole;
+        if (i % 2)
+            damaged.resize(random() % whole.size());
+        else
+            for (int k = 0; k < 3; ++k) damaged[100 + random() % (whole.size() - 100)] = char(random());
+        Write("damaged", damaged);
+        try {
+            Replay("damaged", "");
+        } catch (const std::exception&) {
+        } catch (const qxException&) {
+        }
+    }
+    Deserializer absent(PathOf("absent"), {});
+    absent.Play("");
+}
