@@ -58,10 +58,13 @@ template<class T> void qx2dGeometryPolygonizer<T>::Visit(const qx2dPolyLine<T>& 
 
 template<class T> void qx2dGeometryPolygonizer<T>::Visit(const qx2dContour<T>& contour) {
     if (!contour.GetElements().empty() && IsContourLengthNegligible(contour)) {
-        mOutput.GetPoints().assign(1, contour.GetStartPoint());
-        return;
+        if (mDepth == 0) mOutput.GetPoints().clear();
+        return mOutput.AddPointIfDistinct(contour.GetStartPoint());
     }
+    ++mDepth;
     for (const auto& element : contour.GetElements()) std::as_const(*element).AcceptVisitor(*this);
+    --mDepth;
+    if (mDepth != 0) return; // the outermost contour closes the polyline
     if (IsContourLengthNegligible(contour, T(0)) || contour.GetStartPoint() != contour.GetEndPoint()) return;
     if (!IsPolyLineLengthNegligible(mOutput, T(0)) && !mOutput.IsClosed()) mOutput.Close();
 }

@@ -30,6 +30,7 @@ private:
 
     PolyLine& mOutput;
     T mTolerance;
+    int mDepth = 0; // of nested contours
 };
 
 extern template class qx2dGeometryPolygonizer<float>;

@@ -1,6 +1,8 @@
 #pragma once
 #include "geometry/core/qxGeometryCopy.h"
 
+#include <algorithm>
+
 // What 2d and 3d contours and polylines have in common.
 namespace cadcam::detail_ {
 
@@ -44,6 +46,21 @@ template<class T, class Points> void ClosePolyLine(Points& points) {
         if (points.size() < 2) throw qxcadcamException(PolyLineNotClosable);
     }
     points.push_back(points.front());
+}
+
+template<class Points> void RotateClosedPolyLine(Points& points, typename Points::iterator newBegin) {
+    if (newBegin == points.begin() || newBegin + 1 == points.end()) return;
+    points.pop_back(); // it repeats the first one
+    std::rotate(points.begin(), newBegin, points.end());
+    points.push_back(points.front());
+}
+
+template<class PointElement, class Line, class Elements, class Points>
+void AppendSegments(Elements& elements, const Points& points) {
+    using Holder = typename Elements::value_type;
+    if (points.size() == 1) elements.push_back(Holder(new PointElement(points.front())));
+    for (std::size_t i = 1; i < points.size(); ++i)
+        elements.push_back(Holder(new Line(points[i - 1], points[i])));
 }
 
 template<class T, class Points, class Point> void AddDistinctPoint(Points& points, const Point& point) {

@@ -207,11 +207,37 @@ template<class T> bool qx2dPolyLine<T>::IsClosed() const {
 template<class T> void qx2dPolyLine<T>::Close() {
     ClosePolyLine<T>(mPoints);
 }
+template<class T> void qx2dPolyLine<T>::SetBegin(typename std::vector<qxTPoint2d<T>>::iterator position) {
+    const auto fail = [](const char* text) {
+        throw misc::qxException(0, std::string("cadcam::qx2dPolyLine<") + qxTraits<T>::Word +
+                                       ">::SetBegin: " + text);
+    };
+    if (!IsClosed()) fail("Can't cycle begin point on open polyline.");
+    if (position == mPoints.end()) fail("Invalid input iterator");
+    detail_::RotateClosedPolyLine(mPoints, position);
+}
+template<class T>
+typename std::vector<qxTPoint2d<T>>::iterator
+qx2dPolyLine<T>::RemovePoint(typename std::vector<qxTPoint2d<T>>::iterator position) {
+    if (position == mPoints.end())
+        throw misc::qxException(0, std::string("cadcam::qx2dPolyLine<") + qxTraits<T>::Word +
+                                       ">::RemovePoint: End point can't be removed");
+    return mPoints.erase(position);
+}
+template<class T> void qx2dPolyLine<T>::RemovePoint(std::size_t index) {
+    if (index >= mPoints.size())
+        throw misc::qxException(0, std::string("cadcam::qx2dPolyLine<") + qxTraits<T>::Word +
+                                       ">::RemovePoint: Index of point to remove is out of range");
+    mPoints.erase(mPoints.begin() + std::ptrdiff_t(index));
+}
 template<class T>
 std::vector<qx2dPolyLine<T>> qx2dPolyLine<T>::CopyDeep(const std::vector<qx2dPolyLine>& sources) {
     return CopyEach(sources);
 }
 
+template<class T> qx2dContour<T>::qx2dContour(const qx2dPolyLine<T>& polyLine) {
+    detail_::AppendSegments<qx2dPoint<T>, qx2dLine<T>>(mElements, polyLine.GetPoints());
+}
 template<class T>
 qx2dContour<T>::qx2dContour(const qx2dContour& o) : qx2dGeometry<T>(o), mBox(o.mBox), mBoxStale(o.mBoxStale) {
     qxGeometryCopy::qx2dGeometryCopyVisitor<T, misc::qxAutoPointer> visitor;

@@ -166,6 +166,12 @@ public:
     LineIterator LinesEnd() const { return {mPoints, mPoints.end()}; }
     bool IsClosed() const; // exactly
     void Close();
+    // Makes a point of a closed polyline its first.
+    void SetBegin(typename std::vector<qxTPoint2d<T>>::iterator position);
+    // Returns the position of the point that followed.
+    typename std::vector<qxTPoint2d<T>>::iterator
+    RemovePoint(typename std::vector<qxTPoint2d<T>>::iterator position);
+    void RemovePoint(std::size_t index);
     static std::vector<qx2dPolyLine> CopyDeep(const std::vector<qx2dPolyLine>&);
     QX_2D_ACCEPT QX_2D_QUERIES void Reverse() override;
 };
@@ -174,7 +180,8 @@ template<class T> class qx2dContour : public qx2dGeometry<T> {
 public:
     using Elements = std::list<misc::qxAutoPointer<qx2dGeometry<T>>>;
     qx2dContour() = default;
-    qx2dContour(const qx2dContour&); // clones every element, copies box and flag
+    explicit qx2dContour(const qx2dPolyLine<T>&); // a line for each segment; one point gives a point
+    qx2dContour(const qx2dContour&);              // clones every element, copies box and flag
     qx2dContour(
         const qx2dContour&,
         qxGeometryCopy::qx2dGeometryCopyVisitor<T, misc::qxAutoPointer>&); // clones, box empty and stale

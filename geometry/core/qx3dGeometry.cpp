@@ -196,11 +196,20 @@ template<class T> bool qx3dPolyLine<T>::IsClosed() const {
 template<class T> void qx3dPolyLine<T>::Close() {
     ClosePolyLine<T>(mPoints);
 }
+template<class T> void qx3dPolyLine<T>::SetBegin(typename std::vector<qxTPoint3d<T>>::iterator position) {
+    if (!IsClosed()) throw misc::qxException(0, u"Can't cycle begin point on open polyline");
+    if (position == mPoints.end())
+        throw misc::qxException(0, u"Invalid input iterator for qx3dPolyLine::SetBegin().");
+    detail_::RotateClosedPolyLine(mPoints, position);
+}
 template<class T>
 std::vector<qx3dPolyLine<T>> qx3dPolyLine<T>::CopyDeep(const std::vector<qx3dPolyLine>& sources) {
     return CopyEach(sources);
 }
 
+template<class T> qx3dContour<T>::qx3dContour(const qx3dPolyLine<T>& polyLine) {
+    detail_::AppendSegments<qx3dPoint<T>, qx3dLine<T>>(mElements, polyLine.GetPoints());
+}
 template<class T>
 qx3dContour<T>::qx3dContour(const qx3dContour& o) : qx3dGeometry<T>(o), mBox(o.mBox), mBoxStale(o.mBoxStale) {
     qxGeometryCopy::qx3dGeometryCopyVisitor<T, misc::qxAutoPointer> visitor;

@@ -142,6 +142,9 @@ public:
     void AddPoint(const qxTPoint3d<T>&); // unless it coincides with the last one
     bool IsClosed() const;
     void Close();
+    // Makes a point of a closed polyline its first.
+    void SetBegin(typename std::vector<qxTPoint3d<T>>::iterator position);
+    void Reserve(std::uint64_t count) { mPoints.reserve(count); }
     static std::vector<qx3dPolyLine> CopyDeep(const std::vector<qx3dPolyLine>&);
     QX_3D_ACCEPT QX_3D_QUERIES void Reverse() override;
 };
@@ -149,6 +152,7 @@ template<class T> class qx3dContour : public qx3dGeometry<T> {
 public:
     using Elements = std::list<misc::qxAutoPointer<qx3dGeometry<T>>>;
     qx3dContour() = default;
+    explicit qx3dContour(const qx3dPolyLine<T>&); // a line for each segment; one point gives a point
     qx3dContour(const qx3dContour&);
     qx3dContour(const qx3dContour&, qxGeometryCopy::qx3dGeometryCopyVisitor<T, misc::qxAutoPointer>&);
     qx3dContour(qx3dContour&&) noexcept = default;

@@ -1,0 +1,56 @@
+#include "geometry/contour/SignedArea.h"
+
+#include "geometry/contour/ArcOrLineVisitors.h"
+
+namespace cadcam {
+namespace {
+constexpr std::uint32_t OpenOutline = 2192;
+}
+
+template<class T> T GetPolygonSignedArea(const qx2dPolyLine<T>& polygon) {
+    const auto& points = polygon.GetPoints();
+    if (points.size() < 2) return 0;
+    if (!polygon.IsClosed()) throw qxcadcamException(OpenOutline);
+    T twice = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) twice += Cross(points[i - 1], points[i]);
+    return twice / 2;
+}
+
+template<class T> T GetPolygonsSignedArea(const std::vector<qx2dPolyLine<T>>& polygons) {
+    T area = 0;
+    for (const qx2dPolyLine<T>& polygon : polygons) area += GetPolygonSignedArea(polygon);
+    return area;
+}
+
+template<class T> T GetContourSignedArea(const qx2dContour<T>& contour) {
+    if (!contour.IsClosed()) throw qxcadcamException(OpenOutline);
+    T area = 0;
+    for (const auto& holder : contour.GetElements()) {
+        const qx2dGeometry<T>& element = *holder;
+        qx2dArcOrLineConstVisitor<T> kind;
+        element.AcceptVisitor(kind);
+        area += Cross(element.GetStartPoint(), element.GetEndPoint()) / 2;
+        if (kind.arc) area += GetArcSegmentSignedArea(*kind.arc);
+    }
+    return area;
+}
+
+template<class T> T GetArcSectorSignedArea(const qx2dArc<T>& arc) {
+    return T(0.5) * arc.GetRadius() * arc.GetRadius() * (arc.GetSweepAngle() * qxTraits<T>::DegToRad);
+}
+
+template<class T> T GetArcSegmentSignedArea(const qx2dArc<T>& arc) {
+    const qxTPoint2d<T>& center = arc.GetCenter();
+    return GetArcSectorSignedArea(arc) - Cross(arc.GetStartPoint() - center, arc.GetEndPoint() - center) / 2;
+}
+
+#define QX_PRECISION(T)                                                                                      \
+    template T GetPolygonSignedArea(const qx2dPolyLine<T>&);                                                 \
+    template T GetPolygonsSignedArea(const std::vector<qx2dPolyLine<T>>&);                                   \
+    template T GetContourSignedArea(const qx2dContour<T>&);                                                  \
+    template T GetArcSectorSignedArea(const qx2dArc<T>&);                                                    \
+    template T GetArcSegmentSignedArea(const qx2dArc<T>&);
+QX_PRECISION(float)
+QX_PRECISION(double)
+
+} // namespace cadcam
