@@ -1,6 +1,7 @@
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/QuadraticEquation.h"
 #include "geometry/contour/SignedArea.h"
+#include "geometry/contour/SplitAtYExtrema.h"
 #include "geometry/contour/TwinGeometry.h"
 #include "geometry/contour/qx2dContourTransformationVisitor.h"
 #include "geometry/contour/qx2dContourUtils.h"
