@@ -1,3 +1,4 @@
+#include "geometry/mesh/BoxAlignment.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
 #include "qxVemoCollisionChecker/src/qxRaisePending.h"
@@ -178,7 +179,12 @@ qxVemoCollisionCheckerImpl::ObjectPtr
 qxVemoCollisionCheckerImpl::CreateMeshObject(const qxTMesh<float>& source) {
     qxTMesh<double> mesh(source.GetUnits());
     cadcam::qxMeshConverter::Convert(source, mesh);
-    std::vector<col::core::qxColPart> parts{{solidFactory.CreateFrom3dObject(mesh, qxstring()), {}}};
+    // The boxes of the kernel's tree fit best when the mesh lies along its own axes.
+    constexpr double boxTolerance = 0.05;
+    qxMatrix<double, 4, 4> placement;
+    if (mesh.GetTrianglesCount() > 0) cadcam::AlignBoxLikeMesh(boxTolerance, mesh, placement);
+    std::vector<col::core::qxColPart> parts{
+        {solidFactory.CreatePlacedFrom3dObject(mesh, placement, qxstring()), {}}};
     return std::make_shared<qxColObject>(std::move(parts));
 }
 

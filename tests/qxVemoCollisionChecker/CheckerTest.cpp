@@ -265,3 +265,17 @@ TEST(Checker, ChecksToolsAlongTheirMove) {
         EXPECT_EQ(session.Check(true), Strings{"T/W33 collides 2"}); // only where it stands
     }
 }
+
+// A mesh is turned for its own sake when it is registered; nobody may notice.
+TEST(Checker, KeepsMeshesWhereTheyAre) {
+    Session session(0.01, 0.0, false, "");
+    const auto mesh = MakeCubeMesh(2);
+    const Matrix turn = Matrix::CreateRotationDeg(qxTPoint3d<float>(1, 2, 3).GetNormalized(), 40);
+    Transform(*mesh, turn);
+    session.checker.AddObject("A", mesh);
+    session.checker.AddObject("B", MakeBall(1));
+    session.checker.AddCollisionPair("A", "B");
+    session.checker.ObjectChanged("A", turn.GetInverse());
+    session.checker.ObjectChanged("B", At(5));
+    EXPECT_NEAR(session.checker.GetSpatialInformation("A", "B").distance, 3, 1e-5);
+}

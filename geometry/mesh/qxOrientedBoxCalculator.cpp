@@ -1,0 +1,100 @@
+#include "geometry/mesh/qxOrientedBoxCalculator.h"
+
+#include "geometry/core/qxScalarMath.h"
+
+#include <algorithm>
+
+namespace cadcam {
+
+template<class T>
+qxOrientedRectangle2d<T> qxOrientedBoxCalculator<T>::GetMinimalRectangle(int a, int b, const Points& points) {
+    mProjected.clear();
+    for (const qxTPoint3d<T>& p : points) mProjected.push_back({p.Data()[a], p.Data()[b]});
+    qxHull2dUtils<T>::ComputeConvexHull(mProjected, mHull);
+    qxHull2dUtils<T>::RemoveNearDuplicates(mHull.upper);
+    qxHull2dUtils<T>::RemoveNearDuplicates(mHull.lower);
+    return qxHull2dUtils<T>::ComputeMinimalAreaRectangle(mHull);
+}
+
+template<class T>
+qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetAxisRotation(int a, int b, int axis, const Points& points) {
+    constexpr double smallestArea = 1e-6;
+    const qxOrientedRectangle2d<T> rectangle = GetMinimalRectangle(a, b, points);
+    Matrix rotation;
+    if (double(rectangle.GetArea()) < smallestArea) return rotation;
+    // rounding may leave a unit vector a little too long
+    const T cosine = std::clamp(rectangle.v.y, T(-1), T(1));
+    const T angle = std::acos(cosine) * (rectangle.v.x < 0 ? -1 : 1), sine = T(mathdef::Sin(angle));
+    const int i = (axis + 1) % 3, j = (axis + 2) % 3;
+    rotation(i, i) = rotation(j, j) = cosine;
+    rotation(i, j) = -sine;
+    rotation(j, i) = sine;
+    return rotation;
+}
+
+template<class T> T qxOrientedBoxCalculator<T>::GetBoxVolume(const Points& points) {
+    qx3dBoundingBox<T> box;
+    for (const qxTPoint3d<T>& p : points) box.Add(p);
+    return (box.max.y - box.min.y) * (box.max.x - box.min.x) * (box.max.z - box.min.z);
+}
+
+// Each round starts from the best rotation so far; a box that stands askew about all axes often needs two.
+template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetRotation(const qxTMesh<T>& mesh) {
+    constexpr int mostRounds = 6;
+    constexpr T worthwhile = T(0.999);
+    const T volume = mesh.GetBoundingBox().GetVolume();
+    Points points = mesh.GetPoints();
+    Matrix rotation;
+    T smallest = volume;
+    for (int round = 0; round < mostRounds; ++round) {
+        const T before = smallest;
+        const Matrix next = FindBetterRotation(points, smallest);
+        if (!(smallest < before)) break;
+        rotation = next * rotation;
+        if (smallest > worthwhile * before) break;
+        for (qxTPoint3d<T>& p : points) p.Transform(next, false);
+    }
+    return smallest <= T(1 - double(mMinimalReduction)) * volume ? rotation : Matrix();
+}
+
+// Turned straight about one axis after the other, in both orders of the last two.
+template<class T>
+qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::FindBetterRotation(const Points& points, T& smallest) {
+    Matrix best;
+    const auto tryRotation = [&](const Matrix& rotation, Points& turned) {
+        turned = points;
+        for (qxTPoint3d<T>& p : turned) p.Transform(rotation, false);
+        const T volume = GetBoxVolume(turned);
+        if (!(volume < smallest)) return;
+        smallest = volume;
+        best = rotation;
+    };
+    const auto straighten = [this](int axis, const Points& turned) {
+        return GetAxisRotation((axis + 1) % 3, (axis + 2) % 3, axis, turned);
+    };
+    const auto isIdentity = [](const Matrix& m) {
+        constexpr T tolerance = T(1e-5);
+        const Matrix identity;
+        for (std::size_t i = 0; i < 16; ++i)
+            if (!(std::abs(m[i] - identity[i]) <= tolerance)) return false;
+        return true;
+    };
+    Points first, next;
+    for (int i = 0; i < 3; ++i) {
+        const int j = (i + 1) % 3, k = (i + 2) % 3;
+        const Matrix aboutFirst = straighten(i, points);
+        tryRotation(aboutFirst, first);
+        for (const auto& [second, third] : {std::pair(j, k), std::pair(k, j)}) {
+            const Matrix aboutSecond = straighten(second, first) * aboutFirst;
+            tryRotation(aboutSecond, next);
+            tryRotation(straighten(third, next) * aboutSecond, next);
+            if (second == j && isIdentity(best)) return best;
+        }
+    }
+    return best;
+}
+
+template class qxOrientedBoxCalculator<float>;
+template class qxOrientedBoxCalculator<double>;
+
+} // namespace cadcam
