@@ -104,6 +104,27 @@ TEST(SolidChecker, SearchesItsLevelsFromTheLastOne) {
     EXPECT_FALSE(qxCollSolidChecker(ball, other, std::vector<double>()).Check());
 }
 
+struct ContactCounter : collision::qxCollEvent<double> {
+    int count = 0;
+    void OnCollision(const ObjectPtr&, const ObjectPtr&, const PointPtr&, const PointPtr&, std::uint32_t,
+                     std::uint32_t) override {
+        ++count;
+    }
+};
+
+// With a receiver each test of a touching pair reports one contact, whatever the level.
+TEST(SolidChecker, TestsAnUnchangedPairAtMostTwice) {
+    const ObjectPtr ball = Make(qxSphere<double>(At(0, 0, 0), 1));
+    auto* counter = new ContactCounter;
+    const qxCollSolidChecker::EventPtr receiver(counter);
+    qxCollSolidChecker checker(ball, ball->Clone(), receiver, std::vector<double>{4, 3, 2, 1, 0});
+    EXPECT_TRUE(checker.Check());
+    EXPECT_EQ(counter->count, 5);
+    counter->count = 0;
+    EXPECT_TRUE(checker.Check());
+    EXPECT_LE(counter->count, 2);
+}
+
 TEST(SolidChecker, NamesTheTouchingTriangle) {
     const auto mesh = Plate(10);
     const ObjectPtr plate = Make(mesh), needle = Make(qx3dLine<double>({3.7, 5.2, -1}, {3.7, 5.2, 1}));
