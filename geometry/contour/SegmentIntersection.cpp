@@ -1,5 +1,6 @@
 #include "geometry/contour/SegmentIntersection.h"
 
+#include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
 
 #include <algorithm>
@@ -58,6 +59,18 @@ bool DoSegmentsIntersect(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
            (DoesDegenerateSegmentTouch(start1, end1, start2, end2) ||
             (IsSegmentCrossingLine(start1, end1, start2, end2) &&
              IsSegmentCrossingLine(start2, end2, start1, end1)));
+}
+
+template<class T>
+T CalcSegmentIntersectionParameter(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
+                                   const qxTPoint2d<T>& start2, const qxTPoint2d<T>& end2) {
+    const auto [det, sideA, sideB] = CalculateCrossProductTerms(start1, end1, start2, end2);
+    const T p1 = qxGeometryEvaluator::GetSegmentProjectionParameter(start1, end1, start2),
+            p2 = qxGeometryEvaluator::GetSegmentProjectionParameter(start1, end1, end2);
+    const T low = std::max(T(0), std::min(p1, p2)), high = std::min(T(1), std::max(p1, p2));
+    if (det == 0) return (low + high) / 2;
+    const T crossing = (sideA + sideB + det) / (2 * det);
+    return low > crossing ? low : high < crossing ? high : crossing;
 }
 
 QX_SEGMENT_INTERSECTION(, float)

@@ -22,6 +22,17 @@ bool DoesDegenerateSegmentTouch(const qxTPoint2d<T>& start1, const qxTPoint2d<T>
 template<class T>
 bool DoSegmentsIntersect(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1, const qxTPoint2d<T>& start2,
                          const qxTPoint2d<T>& end2);
+// Where they meet on the first segment, from 0 to 1; of an overlap its middle.
+template<class T>
+T CalcSegmentIntersectionParameter(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
+                                   const qxTPoint2d<T>& start2, const qxTPoint2d<T>& end2);
+template<class T>
+bool DoSegmentsIntersect(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1, const qxTPoint2d<T>& start2,
+                         const qxTPoint2d<T>& end2, T& parameter) {
+    if (!DoSegmentsIntersect(start1, end1, start2, end2)) return false;
+    parameter = CalcSegmentIntersectionParameter(start1, end1, start2, end2);
+    return true;
+}
 template<class T> bool DoLinesIntersect(const qx2dLine<T>& a, const qx2dLine<T>& b) {
     return DoSegmentsIntersect(a.GetStartPoint(), a.GetEndPoint(), b.GetStartPoint(), b.GetEndPoint());
 }
@@ -33,6 +44,8 @@ template<class T> bool DoLinesIntersect(const qx2dLine<T>& a, const qx2dLine<T>&
                                                const qxTPoint2d<T>&, const qxTPoint2d<T>&);                  \
     PREFIX template bool DoesDegenerateSegmentTouch(const qxTPoint2d<T>&, const qxTPoint2d<T>&,              \
                                                     const qxTPoint2d<T>&, const qxTPoint2d<T>&);             \
+    PREFIX template T CalcSegmentIntersectionParameter(const qxTPoint2d<T>&, const qxTPoint2d<T>&,           \
+                                                       const qxTPoint2d<T>&, const qxTPoint2d<T>&);          \
     PREFIX template bool DoSegmentsIntersect(const qxTPoint2d<T>&, const qxTPoint2d<T>&,                     \
                                              const qxTPoint2d<T>&, const qxTPoint2d<T>&);
 QX_SEGMENT_INTERSECTION(extern, float)

@@ -33,6 +33,21 @@ TEST(Segments, Intersect) {
     CheckIntersections<double>();
 }
 
+TEST(Segments, TellWhereTheyMeet) {
+    const struct {
+        qxTPoint2d<double> a1, a2, b1, b2;
+        double parameter;
+    } cases[] = {{{0, 0}, {4, 0}, {1, -1}, {1, 3}, 0.25},
+                 {{0, 0}, {4, 0}, {2, 0}, {9, 0}, 0.75}, // the middle of an overlap
+                 {{0, 0}, {4, 0}, {4, 0}, {9, 5}, 1},
+                 {{0, 0}, {8, 4}, {0, 4}, {8, 0}, 0.5}};
+    for (const auto& c : cases) {
+        double parameter = -1;
+        EXPECT_TRUE(cadcam::DoSegmentsIntersect(c.a1, c.a2, c.b1, c.b2, parameter));
+        EXPECT_DOUBLE_EQ(parameter, c.parameter);
+    }
+}
+
 TEST(Segments, DistanceInThePlane) {
     const qx2dLine<double> line({0, 0}, {4, 0});
     const auto distance2 = [&](const qx2dLine<double>& other) {
