@@ -1,10 +1,6 @@
 #include "collision/contact/Dreieck.h"
 
-#include "collision/contact/HohlWerkzeugTeil.h"
 #include "collision/contact/ProfErrors.h"
-#include "collision/contact/Punkt.h"
-
-#include <algorithm>
 
 namespace prof {
 
@@ -17,12 +13,6 @@ bool ReachesEdge(const Dreieck& triangle, int i, const Vec3& q, double& s, doubl
     s = dot3(q - triangle.P[i], triangle.e[i]) / (triangle.L[i] * triangle.L[i]);
     distance = len3(triangle.P[i] + s * triangle.e[i] - q);
     return s > -kTolerance && s < 1 + kTolerance;
-}
-
-// Whether the line through two points passes a height within a radius of the axis.
-bool CrossesWithin(const Vec3& a, const Vec3& b, double z, double radius) {
-    const double s = (z - a.z) / (b.z - a.z);
-    return len2(lincomb3(1 - s, a, s, b)) <= radius;
 }
 
 } // namespace
@@ -92,35 +82,6 @@ int Dreieck::TranslationInterval(const Tippunkt& frame, const Werkzeug& profile,
     const double across = dot3(dLocal, local.n);
     if (std::abs(across) < 1e-8) return local.TranslationInPlane(profile, dLocal - across * local.n, iv);
     return local.TranslationAcrossPlane(profile, dLocal, iv);
-}
-
-int Dreieck::PartSide(const HohlWerkzeugTeil& part, const Motion& motion, double t) {
-    if (part.DistanceAt(t, motion, *this) > 0) return -1;
-
-    const double bottom = part.BottomHeight(), top = part.TopHeight();
-    Tippunkt frame;
-    motion.FrameAt(t, frame);
-    Vec3 local[3];
-    int level[3]; // -1 below the part's band, 0 within, 1 above
-    for (int i = 0; i < 3; ++i) {
-        local[i] = frame.ToLocalPoint(P[i]);
-        level[i] = local[i].z < bottom ? -1 : local[i].z > top ? 1 : 0;
-    }
-    if (level[0] != 0 && level[0] == level[1] && level[1] == level[2]) throw HohlWerkzeugTeilFehler();
-
-    for (int i = 0; i < 3; ++i) {
-        Punkt vertex(P[i]);
-        if (level[i] == 0 && part.DistanceAt(t, motion, vertex) > 0) return 0;
-    }
-    // Of the rest, the solid is convex: it holds what lies in the band when it holds the edges' ends there.
-    for (int i = 0; i < 3; ++i) {
-        const int j = (i + 1) % 3, lowest = std::min(level[i], level[j]),
-                  highest = std::max(level[i], level[j]);
-        if (lowest < 0 && highest >= 0 && !CrossesWithin(local[i], local[j], bottom, part.BottomRadius()))
-            return 0;
-        if (lowest <= 0 && highest > 0 && !CrossesWithin(local[i], local[j], top, part.TopRadius())) return 0;
-    }
-    return 1;
 }
 
 } // namespace prof
