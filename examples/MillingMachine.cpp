@@ -52,14 +52,13 @@ int main() {
     checker.AddCollisionPair("spindle", "vice", 10.0);
     checker.AddCollisionPair("spindle", "workpiece", 10.0);
 
-    for (float y = -30; y <= 30; y += 5) {
+    for (float y = -30; y <= 30; y += 1) {
         const Matrix placement = Matrix::CreateTranslation({0, y, 15});
         checker.ObjectChanged("cutter", placement);
         checker.ObjectChanged("spindle", placement);
-        std::cout << "y = " << y << '\n';
         if (!checker.CheckCollision(false)) continue;
         const auto gap = checker.GetSpatialInformation("cutter", "vice");
-        std::cout << "The machine stops " << gap.distance << " mm before the vice.\n";
+        std::cout << "The spindle stops at y = " << y << ", " << gap.distance << " mm before the vice.\n";
         return 0;
     }
 }
