@@ -18,7 +18,7 @@ CrossProductTerms<T> CalculateCrossProductTerms(const qxTPoint2d<T>& p1, const q
     if (p1 == q1 || p1 == q2) return {det, 0, -det};
     const T k1 = Cross(p1 - q1, d), k2 = Cross(p2 - q1, d), k3 = Cross(p1 - q2, d), k4 = Cross(p2 - q2, d);
     const auto isDet = [det](T k) { return std::abs(k - det) <= qxTraits<T>::Eps; };
-    if (k1 == 0 && k3 == 0 && (isDet(k2) || isDet(k4))) return {det, 0, det};
+    if (k1 == 0 && k3 == 0 && (isDet(k2) || isDet(k4))) return {det, 0, -det};
     if (k2 == 0 && k4 == 0 && (isDet(k1) || isDet(k3))) return {det, det, 0};
     return {det, (k1 + k3) / 2, (k2 + k4) / 2};
 }
@@ -71,6 +71,36 @@ T CalcSegmentIntersectionParameter(const qxTPoint2d<T>& start1, const qxTPoint2d
     if (det == 0) return (low + high) / 2;
     const T crossing = (sideA + sideB + det) / (2 * det);
     return low > crossing ? low : high < crossing ? high : crossing;
+}
+
+// The side terms lose precision with the length of the segments. Only a piece of 2% around its estimate
+// stands for a segment that is far longer than the other, and for both when the estimates disagree.
+template<class T>
+void CalcRefinedSegmentsIntersection(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
+                                     const qxTPoint2d<T>& start2, const qxTPoint2d<T>& end2,
+                                     qxTPoint2d<T>& point1, qxTPoint2d<T>& point2, T& parameter1,
+                                     T& parameter2, std::vector<qx2dIntersectionRecord<T>>& records) {
+    constexpr T shortest = T(0.01), margin = T(0.01);
+    const T length1 = (end1 - start1).Length(), length2 = (end2 - start2).Length();
+    bool isWhole1 = length2 > shortest * length1, isWhole2 = length1 > shortest * length2;
+    if (isWhole1 && isWhole2 && SquaredDistance(point1, point2) > qxTraits<T>::Eps)
+        isWhole1 = isWhole2 = false;
+    struct Window {
+        qxTPoint2d<T> start, end;
+    };
+    const auto getWindow = [](bool isWhole, const auto& start, const auto& end, T parameter) -> Window {
+        if (isWhole) return {start, end};
+        return {start + std::max(T(0), parameter - margin) * (end - start),
+                start + std::min(T(1), parameter + margin) * (end - start)};
+    };
+    const Window a = getWindow(isWhole1, start1, end1, parameter1),
+                 b = getWindow(isWhole2, start2, end2, parameter2);
+    parameter1 = CalcSegmentIntersectionParameter(a.start, a.end, b.start, b.end);
+    parameter2 = CalcSegmentIntersectionParameter(b.start, b.end, a.start, a.end);
+    point1 = a.start + parameter1 * (a.end - a.start);
+    point2 = b.start + parameter2 * (b.end - b.start);
+    records.push_back({qxGeometryEvaluator::GetSegmentProjectionParameter(start1, end1, point1),
+                       qxGeometryEvaluator::GetSegmentProjectionParameter(start2, end2, point1), point1});
 }
 
 QX_SEGMENT_INTERSECTION(, float)

@@ -1,4 +1,5 @@
 #pragma once
+#include "geometry/contour/IntersectionRecord.h"
 #include "geometry/core/qx2dGeometry.h"
 
 // Whether two segments of the plane meet. Touching and overlapping count, and shared ends are found exactly.
@@ -36,6 +37,13 @@ bool DoSegmentsIntersect(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
 template<class T> bool DoLinesIntersect(const qx2dLine<T>& a, const qx2dLine<T>& b) {
     return DoSegmentsIntersect(a.GetStartPoint(), a.GetEndPoint(), b.GetStartPoint(), b.GetEndPoint());
 }
+// Computes a crossing again from estimates of it on either segment, and appends it. The estimates are
+// replaced; their parameters then run along the pieces of the segments that were looked at.
+template<class T>
+void CalcRefinedSegmentsIntersection(const qxTPoint2d<T>& start1, const qxTPoint2d<T>& end1,
+                                     const qxTPoint2d<T>& start2, const qxTPoint2d<T>& end2,
+                                     qxTPoint2d<T>& point1, qxTPoint2d<T>& point2, T& parameter1,
+                                     T& parameter2, std::vector<qx2dIntersectionRecord<T>>& records);
 
 #define QX_SEGMENT_INTERSECTION(PREFIX, T)                                                                   \
     PREFIX template CrossProductTerms<T> CalculateCrossProductTerms(                                         \
@@ -46,6 +54,9 @@ template<class T> bool DoLinesIntersect(const qx2dLine<T>& a, const qx2dLine<T>&
                                                     const qxTPoint2d<T>&, const qxTPoint2d<T>&);             \
     PREFIX template T CalcSegmentIntersectionParameter(const qxTPoint2d<T>&, const qxTPoint2d<T>&,           \
                                                        const qxTPoint2d<T>&, const qxTPoint2d<T>&);          \
+    PREFIX template void CalcRefinedSegmentsIntersection(                                                    \
+        const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&,              \
+        qxTPoint2d<T>&, qxTPoint2d<T>&, T&, T&, std::vector<qx2dIntersectionRecord<T>>&);                    \
     PREFIX template bool DoSegmentsIntersect(const qxTPoint2d<T>&, const qxTPoint2d<T>&,                     \
                                              const qxTPoint2d<T>&, const qxTPoint2d<T>&);
 QX_SEGMENT_INTERSECTION(extern, float)

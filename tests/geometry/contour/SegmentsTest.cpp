@@ -18,7 +18,7 @@ template<class T> void CheckIntersections() {
         {{0, 0}, {4, 4}, {5, 5}, {5, 5}, false}, {{0, 0}, {4, 4}, {3, 3}, {3, 3}, true},
         {{0, 0}, {4, 4}, {4, 4}, {4, 4}, true},  {{1, 1}, {1, 1}, {1, 1}, {1, 1}, true},
         {{1, 1}, {1, 1}, {1, 2}, {1, 2}, false}, {{0, 0}, {4, 1}, {0, T(0.1)}, {4, T(1.1)}, false},
-        {{0, 0}, {4, 4}, {3, 0}, {4, 1}, false},
+        {{0, 0}, {4, 4}, {3, 0}, {4, 1}, false}, {{0, 0}, {10, 0}, {3, 0}, {7, T(1e-14)}, true},
     };
     for (const auto& c : cases)
         for (const bool turned : {false, true}) {
