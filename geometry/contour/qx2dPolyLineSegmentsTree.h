@@ -4,8 +4,8 @@
 
 namespace cadcam {
 
-template<class T>
-using qx2dLineTree = qxBoundingBoxesTree<qx2dLine<T>, misc::qxAutoPointer, qxBBoxTreeContainer>;
+template<class T, class Container = qxBBoxTreeContainer>
+using qx2dLinesTree = qxBoundingBoxesTree<qx2dLine<T>, misc::qxAutoPointer, Container>;
 
 // Polylines with a tree of their segments, which are numbered polyline by polyline.
 template<class T> class qx2dPolyLineSegmentsTree {
@@ -13,11 +13,11 @@ public:
     explicit qx2dPolyLineSegmentsTree(std::vector<qx2dPolyLine<T>> polyLines = {})
         : mPolyLines(std::move(polyLines)), mTree(CreateSegments(mPolyLines)) {}
     const std::vector<qx2dPolyLine<T>>& GetPolyLines() const { return mPolyLines; }
-    const qx2dLineTree<T>& GetTree() const { return mTree; }
+    const qx2dLinesTree<T>& GetTree() const { return mTree; }
 
 private:
-    static typename qx2dLineTree<T>::Elements CreateSegments(const std::vector<qx2dPolyLine<T>>& polyLines) {
-        typename qx2dLineTree<T>::Elements segments;
+    static typename qx2dLinesTree<T>::Elements CreateSegments(const std::vector<qx2dPolyLine<T>>& polyLines) {
+        typename qx2dLinesTree<T>::Elements segments;
         for (const qx2dPolyLine<T>& polyLine : polyLines) {
             const auto& points = polyLine.GetPoints();
             for (std::size_t i = 1; i < points.size(); ++i)
@@ -27,7 +27,7 @@ private:
     }
 
     std::vector<qx2dPolyLine<T>> mPolyLines;
-    qx2dLineTree<T> mTree;
+    qx2dLinesTree<T> mTree;
 };
 
 } // namespace cadcam
