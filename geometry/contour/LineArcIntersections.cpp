@@ -7,6 +7,7 @@
 #include "geometry/core/qxGeometryUtils.h"
 
 #include <limits>
+#include <optional>
 #include <tuple>
 
 namespace cadcam {
@@ -20,6 +21,21 @@ template<class T> bool IsWithinElement(T parameter) {
     return parameter >= 0 && parameter <= 1;
 }
 
+// The parameter of a point on the whole line or circle, when the element reaches it. Rounding can put a
+// shared end just beyond the element: it counts as the end.
+template<class E, class T>
+std::optional<T> FindParameter(const E& element, const qxTPoint2d<T>& point, T projected) {
+    if (IsWithinElement(projected)) return projected;
+    const T tolerance = qxTraits<T>::Eps * std::max(T(1), LargestCoordinate(point));
+    const auto isNear = [&](const qxTPoint2d<T>& end) { return (end - point).Length() <= tolerance; };
+    if (isNear(element.GetStartPoint())) return T(0);
+    if (isNear(element.GetEndPoint())) return T(1);
+    return {};
+}
+template<class E, class T> std::optional<T> FindParameter(const E& element, const qxTPoint2d<T>& point) {
+    return FindParameter(element, point, GetProjectionPointParameter(element, point));
+}
+
 // Elements without length are points, which meet an element where they lie on it.
 template<class A, class B, class T = typename A::Scalar>
 Records<T> IntersectNegligibleElement(const A& first, const B& second) {
@@ -30,13 +46,11 @@ Records<T> IntersectNegligibleElement(const A& first, const B& second) {
         if (SquaredDistance(point1, point2) <= qxTraits<T>::Eps2) return {{0, 0, point1}};
     } else if (isPoint1) {
         if (qxMinSquaredDistance::CalculateToGeometry(point1, second) < qxTraits<T>::Eps2) {
-            const T onSecond = GetProjectionPointParameter(second, point1);
-            if (IsWithinElement(onSecond)) return {{0, onSecond, point1}};
+            if (const auto onSecond = FindParameter(second, point1)) return {{0, *onSecond, point1}};
         }
     } else if (isPoint2) {
         if (qxMinSquaredDistance::CalculateToGeometry(point2, first) < qxTraits<T>::Eps2) {
-            const T onFirst = GetProjectionPointParameter(first, point2);
-            if (IsWithinElement(onFirst)) return {{onFirst, 0, point2}};
+            if (const auto onFirst = FindParameter(first, point2)) return {{*onFirst, 0, point2}};
         }
     }
     return {};
@@ -84,7 +98,14 @@ template<class T> Records<T> IntersectTangent(const qx2dLine<T>& line, const qx2
     return {{onLine, onArc, foot}};
 }
 
+// For lines that are known to meet.
 template<class T> Records<T> IntersectCollinear(const qx2dLine<T>& first, const qx2dLine<T>& second) {
+    const auto isPoint = [](const qx2dLine<T>& line) { return line.GetStartPoint() == line.GetEndPoint(); };
+    const auto getParameter = [](const qx2dLine<T>& line, const qxTPoint2d<T>& point) {
+        return std::clamp(GetProjectionPointParameter(line, point), T(0), T(1));
+    };
+    if (isPoint(first)) return {{0, getParameter(second, first.GetStartPoint()), first.GetStartPoint()}};
+    if (isPoint(second)) return {{getParameter(first, second.GetStartPoint()), 0, second.GetStartPoint()}};
     Records<T> records;
     for (const qxTPoint2d<T>& point :
          {first.GetStartPoint(), first.GetEndPoint(), second.GetStartPoint(), second.GetEndPoint()}) {
@@ -105,10 +126,8 @@ template<class T> Records<T> CalculateIntersections(const qx2dArc<T>& first, con
     const qx2dArc<T>&greater = isSwapped ? second : first, &lesser = isSwapped ? first : second;
     for (const qxTPoint2d<T>& point :
          IntersectCircles(greater.GetCenter(), greater.GetRadius(), lesser.GetCenter(), lesser.GetRadius())) {
-        const T onFirst = GetProjectionPointParameter(first, point),
-                onSecond = GetProjectionPointParameter(second, point);
-        if (IsWithinElement(onFirst) && IsWithinElement(onSecond))
-            records.push_back({onFirst, onSecond, point});
+        const auto onFirst = FindParameter(first, point), onSecond = FindParameter(second, point);
+        if (onFirst && onSecond) records.push_back({*onFirst, *onSecond, point});
     }
     return records;
 }
@@ -126,19 +145,18 @@ template<class T> Records<T> CalculateIntersections(const qx2dLine<T>& line, con
     const int solutions = SolveQuadraticEquation(equation, roots[0], roots[1]);
 
     // Two roots that are this close are a single one, torn apart by rounding.
-    const qx2dBoundingBox<T>& box = line.GetBoundingBox();
-    const T scale = std::max({LargestCoordinate(box.min), LargestCoordinate(box.max),
+    const T scale = std::max({LargestCoordinate(start), LargestCoordinate(line.GetEndPoint()),
                               LargestCoordinate(arc.GetCenter()) + radius});
     const T between = line.GetLength() * (roots[0] - roots[1]);
     const bool isReliable =
         solutions == qxOneRoot || (solutions != qxNoRealRoot && solutions != qxNothing &&
                                    (2 * radius + scale * epsilon) * scale * epsilon * 4 <= between * between);
     if (isReliable)
-        for (const T onLine : roots) {
-            if (!IsWithinElement(onLine)) continue;
-            const qxTPoint2d<T> point = qxGeometryEvaluator::GetPointFromParameter(line, onLine);
-            const T onArc = GetProjectionPointParameter(arc, point);
-            if (IsWithinElement(onArc)) records.push_back({onLine, onArc, point});
+        for (const T root : roots) {
+            const qxTPoint2d<T> point = root == 1 ? line.GetEndPoint() : start + root * d;
+            const auto onLine = FindParameter(line, point, root);
+            if (!onLine) continue;
+            if (const auto onArc = FindParameter(arc, point)) records.push_back({*onLine, *onArc, point});
         }
     return records.empty() ? IntersectTangent(line, arc) : records;
 }

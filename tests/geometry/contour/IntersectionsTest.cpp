@@ -108,6 +108,8 @@ template<class T> void CheckTouching() {
     EXPECT_EQ(count(line, qx2dLine<T>({3, 0}, {9, 0})), 2u); // both ends of the overlap
     EXPECT_EQ(count(line, qx2dLine<T>({4, 0}, {9, 0})), 2u); // the shared point, as an end of each
     EXPECT_EQ(count(line, qx2dLine<T>({4, 0}, {9, 1})), 1u);
+    EXPECT_EQ(count(line, qx2dLine<T>({3, 0}, {3, 0})), 1u);
+    EXPECT_EQ(count(qx2dLine<T>({3, 0}, {3, 0}), qx2dLine<T>({3, 0}, {3, 0})), 1u);
     EXPECT_EQ(count(line, qx2dLine<T>({0, 1}, {4, 1})), 0u);
     EXPECT_EQ(count(line, arc), 1u);
     EXPECT_GE(count(qx2dLine<T>({-3, 2}, {3, 2}), arc), 1u);
@@ -115,6 +117,7 @@ template<class T> void CheckTouching() {
     EXPECT_EQ(count(arc, touching), 1u);
     EXPECT_EQ(count(arc, sameCircle), 0u);
     EXPECT_EQ(count(qx2dLine<T>({0, 2}, {0, 2}), arc), 1u);
+    EXPECT_EQ(count(qx2dLine<T>({1, 0}, {T(1 + 1e-13), 0}), arc), 0u);
 
     const qx2dContour<T> corner(qx2dPolyLine<T>({{0, -1}, {2, 0}, {0, 1}}));
     for (const auto& record : CalculateIntersections(corner, line)) {
@@ -131,6 +134,17 @@ template<class T> void CheckTouching() {
 TEST_F(Intersections, OfTouchingElements) {
     CheckTouching<float>();
     CheckTouching<double>();
+}
+
+TEST_F(Intersections, IncludeSharedEnds) {
+    for (int i = 0; i < 3000; ++i) {
+        const Point shared = RandomPoint();
+        const Element a = Connect(RandomPoint(), shared), b = Connect(shared, RandomPoint());
+        const auto records = CalculateIntersections<double>(*a, *b);
+        ASSERT_TRUE(std::any_of(records.begin(), records.end(), [&](const auto& record) {
+            return (record.point - shared).Length() < 1e-9;
+        })) << i;
+    }
 }
 
 // A short segment on one that is a million times longer.
