@@ -1,4 +1,4 @@
-#include "geometry/contour/CalculateIntersections.h"
+#include "geometry/contour/IntersectionQueries.h"
 #include "geometry/contour/LinesIntersection.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
@@ -84,6 +84,19 @@ TEST_F(Intersections, OfContoursEqualThoseOfASearch) {
         const auto records = CalculateIntersections(first, second);
         ASSERT_EQ(records.size(), expected.size()) << i;
         count += records.size();
+        ASSERT_EQ(cadcam::DoContoursIntersect(a, b), !expected.empty());
+        ASSERT_EQ(cadcam::DoesGeometryIntersectContours(first, std::vector{b}), !expected.empty());
+        std::vector<std::uint64_t> indices;
+        std::vector<double> parameters;
+        for (const auto& element : a.GetElements())
+            cadcam::AppendContourIntersectionParameters(*element, b, indices, parameters);
+        ASSERT_EQ(parameters.size(), expected.size());
+        ASSERT_EQ(indices.size(), expected.size());
+        for (std::size_t j = 0; j < indices.size(); ++j) {
+            const auto& element = *std::next(b.GetElements().begin(), std::ptrdiff_t(indices[j]));
+            const Point p = evaluator::GetPointFromParameter(std::as_const(*element), parameters[j]);
+            ASSERT_LT(cadcam::qxMinSquaredDistance::CalculateToGeometry(p, a), 1e-18);
+        }
         for (const auto& record : records) {
             ASSERT_LT((evaluator::GetPointFromParameter(first, record.paramOnFirst) - record.point).Length(),
                       1e-9);
@@ -126,6 +139,16 @@ template<class T> void CheckTouching() {
         EXPECT_NEAR(record.paramOnSecond, 0.5, 1e-6);
     }
     EXPECT_GE(count(corner, line), 1u);
+    EXPECT_TRUE(cadcam::DoPointAndGeometryIntersect(qxTPoint2d<T>(3, 0), line));
+    EXPECT_FALSE(cadcam::DoPointAndGeometryIntersect(arc, qxTPoint2d<T>(0, 1)));
+    std::vector<qxTPoint2d<T>> points;
+    EXPECT_TRUE(cadcam::AppendIntersectionPoints(line, qx2dLine<T>({3, 0}, {9, 0}), points));
+    EXPECT_EQ(points, (std::vector<qxTPoint2d<T>>{{3.5, 0}}));
+    std::vector<T> onLine, onArc;
+    EXPECT_TRUE(cadcam::AppendIntersectionParameters(arc, line, onArc, onLine));
+    EXPECT_EQ(onArc, std::vector<T>{0});
+    EXPECT_EQ(onLine, std::vector<T>{0.5});
+
     EXPECT_THROW(CalculateIntersections(line, qx2dContour<T>()), qxcadcamException);
     EXPECT_THROW(CalculateIntersections(line, qx2dPoint<T>({0, 0})), misc::qxException);
     EXPECT_THROW(CalculateIntersections(corner, qx2dPolyLine<T>({{0, 0}, {1, 1}})), misc::qxException);
