@@ -88,14 +88,17 @@ bool w_basic_filebuf::PutByte(char byte) {
 
 int w_basic_filebuf::GetByte() {
     const int byte = std::getc(mFile);
-    if (!mIsText) return byte;
-    if (byte == 0x1A) { // stays the end until somebody seeks
+    if (mIsText && byte == 0x1A) { // stays the end until somebody seeks
         std::ungetc(byte, mFile);
         return EOF;
     }
-    if (byte != '\r') return byte;
+    ++mCharacterSize;
+    if (!mIsText || byte != '\r') return byte;
     const int next = std::getc(mFile);
-    if (next == '\n') return next;
+    if (next == '\n') {
+        ++mCharacterSize;
+        return next;
+    }
     if (next != EOF) std::ungetc(next, mFile);
     return byte;
 }
@@ -117,6 +120,7 @@ auto w_basic_filebuf::overflow(int_type character) -> int_type {
 
 bool w_basic_filebuf::ReadCharacter(wchar_t& character) {
     char bytes[8];
+    mCharacterSize = 0;
     for (char* end = bytes; end < std::end(bytes);) {
         const int byte = GetByte();
         if (byte == EOF) return false;
@@ -139,17 +143,16 @@ bool w_basic_filebuf::ReadCharacter(wchar_t& character) {
 auto w_basic_filebuf::underflow() -> int_type {
     if (gptr() < egptr()) return traits_type::to_int_type(*gptr());
     if (!TurnTo(Direction::Reading)) return traits_type::eof();
-    const off_type start = std::ftell(mFile);
     wchar_t character;
     if (!ReadCharacter(character)) return traits_type::eof();
     mCharacter = character;
-    mCharacterStart = start;
     setg(&mCharacter, &mCharacter, &mCharacter + 1);
     return traits_type::to_int_type(mCharacter);
 }
 
 auto w_basic_filebuf::Tell() -> off_type {
-    return gptr() < egptr() ? mCharacterStart : off_type(std::ftell(mFile));
+    const off_type position = std::ftell(mFile);
+    return gptr() < egptr() ? position - mCharacterSize : position; // a character that was only looked at
 }
 
 auto w_basic_filebuf::seekoff(off_type offset, Ios::seekdir from, Ios::openmode) -> pos_type {

@@ -46,6 +46,6 @@ private:
     std::FILE* mFile = nullptr;
     bool mIsText = false;
     Direction mDirection = Direction::None;
-    wchar_t mCharacter = 0;       // the get area
-    off_type mCharacterStart = 0; // where it begins in the file
+    wchar_t mCharacter = 0;      // the get area
+    off_type mCharacterSize = 0; // its bytes in the file
 };

@@ -104,7 +104,9 @@ TEST(qxMemoryIOStream, StaysInsideAttachedMemory) {
 TEST(qxMemoryIOStream, RefusesWhatItCannotDo) {
     EXPECT_EQ(Thrown([] { qxMemoryIOStream stream(0); }).message,
               qxstring("mIncreaseStep should be greater than zero"));
+#ifndef __SANITIZE_ADDRESS__ // which ends the program for such a request
     EXPECT_THROW(qxMemoryIOStream(std::size_t(1) << 62), qxMemoryException);
+#endif
 
     char nothing;
     std::size_t none = 0;

@@ -110,6 +110,18 @@ TEST_F(TextStreams, KeepTheEncodingWhenALocaleIsSet) {
     EXPECT_EQ(Written(), "\xFF");
 }
 
+TEST_F(TextStreams, PositionsCountTheBytesOfTheFile) {
+    mFolder.Write("in", "a\r\nb");
+    w_basic_filebuf buffer;
+    ASSERT_TRUE(buffer.open(mFolder / "in", Ios::in));
+    buffer.sbumpc();
+    EXPECT_EQ(buffer.sgetc(), wint_t(L'\n'));
+    EXPECT_EQ(buffer.pubseekoff(0, Ios::cur), std::streampos(1));
+    EXPECT_EQ(buffer.sbumpc(), wint_t(L'\n'));
+    EXPECT_EQ(buffer.pubseekoff(0, Ios::cur), std::streampos(3));
+    EXPECT_EQ(buffer.sbumpc(), wint_t(L'b'));
+}
+
 TEST_F(TextStreams, BufferReadsAndWritesOneFile) {
     mFolder.Write("both", "abcdef");
     w_basic_filebuf buffer;
