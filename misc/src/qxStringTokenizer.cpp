@@ -54,7 +54,10 @@ void qxStringTokenizer::SplitAtCharacters(const std::u16string& text) {
 
 void qxStringTokenizer::SplitAtString(std::u16string_view text) {
     const std::u16string_view delimiter = mDelimiterString.Text(), quote = mQuotes.Text();
-    const auto add = [this](std::u16string_view token) { mTokens.emplace_back(std::u16string(token)); };
+    const auto add = [this](std::u16string_view part) {
+        const std::u16string token(part); // g++ 12 warns wrongly when a temporary is moved in
+        mTokens.emplace_back(token);
+    };
     if (delimiter.empty()) {
         if (!text.empty()) add(text);
         return;
