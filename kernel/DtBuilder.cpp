@@ -29,29 +29,30 @@ static DT_VertexBase* MakeBase() {
 
 DT_Complex* DT_C_StaticData::beginComplexShape(DT_VertexBase* baseOrNull) {
     if (!complexShape) {
-        base = baseOrNull ? baseOrNull : MakeBase();
-        complexShape = new DT_Complex(*base);
+        complexShapeBase = baseOrNull ? baseOrNull : MakeBase();
+        complexShape = new DT_Complex(*complexShapeBase);
     }
     return complexShape;
 }
 
 void DT_C_StaticData::endComplexShape() {
     if (!complexShape) return;
-    if (!base->points) {
-        base->ownPoints.swap(vertices);
-        base->points = reinterpret_cast<const char*>(base->ownPoints.data());
-        base->stride = sizeof(DT_Vec3);
+    DT_VertexBase& base = *complexShapeBase;
+    if (!base.points) {
+        base.ownPoints = polytope ? vertices : std::move(vertices);
+        base.points = reinterpret_cast<const char*>(base.ownPoints.data());
+        base.stride = sizeof(DT_Vec3);
     }
-    vertices.clear();
+    if (!polytope) vertices.clear();
     DT_Complex* const finished = complexShape;
     complexShape = nullptr;
-    base = nullptr;
+    complexShapeBase = nullptr;
     finished->BuildBoxTree();
 }
 
 DT_Polyhedron* DT_C_StaticData::beginPolytope(DT_VertexBase* baseOrNull) {
     if (!polytope) {
-        base = baseOrNull ? baseOrNull : MakeBase();
+        polytopeBase = baseOrNull ? baseOrNull : MakeBase();
         polytope = new DT_Polyhedron;
     }
     return polytope;
@@ -61,12 +62,12 @@ void DT_C_StaticData::endPolytope() {
     if (!polytope) return;
     DT_VertexBase collected;
     collected.points = reinterpret_cast<const char*>(vertices.data());
-    polytope->BuildHullLevels(base->points ? *base : collected, indices);
-    if (base->madeByBuilder && base->shapes.empty()) delete base;
-    vertices.clear();
+    polytope->BuildHullLevels(polytopeBase->points ? *polytopeBase : collected, indices);
+    if (polytopeBase->madeByBuilder && polytopeBase->shapes.empty()) delete polytopeBase;
+    if (!complexShape) vertices.clear();
     indices.clear();
     polytope = nullptr;
-    base = nullptr;
+    polytopeBase = nullptr;
 }
 
 void DT_C_StaticData::endPart() {

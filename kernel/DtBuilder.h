@@ -15,6 +15,7 @@ struct DT_C_StaticData {
     std::vector<DT_Vec3> vertices;
     std::vector<uint32_t> indices;
     DT_Complex* complexShape = nullptr;
+    DT_VertexBase* complexShapeBase = nullptr;
     DT_Polyhedron* polytope = nullptr;
-    DT_VertexBase* base = nullptr;
+    DT_VertexBase* polytopeBase = nullptr;
 };

@@ -314,3 +314,23 @@ TEST(Complex, SharedObjectsServeManyThreads) {
 }
 
 } // namespace
+
+TEST(Complex, IsBuiltBesideAPolytope) {
+    const double corners[4][3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    const uint32_t indices[4] = {0, 1, 2, 3};
+    for (const bool complexEndsFirst : {false, true}) {
+        const ShapePtr complex(DT_NewComplexShape(nullptr)), polytope(DT_NewPolytope(nullptr));
+        for (const double* corner : corners) DT_Vertex(corner);
+        DT_VertexIndices(4, indices);
+        if (complexEndsFirst) DT_EndComplexShape();
+        DT_EndPolytope();
+        DT_EndComplexShape();
+        const ObjectPtr a(DT_CreateObject(nullptr, complex.get())), b(DT_CreateObject(nullptr, polytope.get()));
+        PairScene scene(a.get(), b.get(), DT_INTERSECT_RESPONSE);
+        const double near[3] = {0.9, 0, 0}, far[3] = {1.1, 0, 0};
+        DT_SetPosition(b.get(), near);
+        EXPECT_EQ(scene.test(), 1u);
+        DT_SetPosition(b.get(), far);
+        EXPECT_EQ(scene.test(), 0u);
+    }
+}
