@@ -325,7 +325,8 @@ TEST(Complex, IsBuiltBesideAPolytope) {
         if (complexEndsFirst) DT_EndComplexShape();
         DT_EndPolytope();
         DT_EndComplexShape();
-        const ObjectPtr a(DT_CreateObject(nullptr, complex.get())), b(DT_CreateObject(nullptr, polytope.get()));
+        const ObjectPtr a(DT_CreateObject(nullptr, complex.get())),
+            b(DT_CreateObject(nullptr, polytope.get()));
         PairScene scene(a.get(), b.get(), DT_INTERSECT_RESPONSE);
         const double near[3] = {0.9, 0, 0}, far[3] = {1.1, 0, 0};
         DT_SetPosition(b.get(), near);

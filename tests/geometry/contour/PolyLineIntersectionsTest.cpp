@@ -71,10 +71,11 @@ TYPED_TEST(PolyLineIntersections, AreThoseOfTheSegments) {
         std::vector<T> parameters, inTree;
         ASSERT_EQ(cadcam::AppendPolyLinesIntersectionParameters(a, b, parameters), expected > 0);
         ASSERT_EQ(parameters.size(), expected);
-        if (a.GetLength() > 0)
+        if (a.GetLength() > 0) {
             for (const T t : parameters)
                 ASSERT_TRUE(cadcam::qxMinSquaredDistance::CalculateToGeometry(
                                 evaluator::GetPointFromParameter(a, t), b) < 1e-8);
+        }
         const cadcam::qx2dPolyLineSegmentsTree<T> tree({b});
         ASSERT_EQ(cadcam::AppendIntersectionParameters(a, tree, inTree), expected > 0);
         ASSERT_EQ(inTree, parameters);
