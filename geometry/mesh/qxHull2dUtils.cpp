@@ -39,6 +39,8 @@ template<class T> struct Caliper {
 } // namespace
 
 template<class T> void qxHull2dUtils<T>::ComputeConvexHull(Points& points, qxConvexHull2d<T>& hull) {
+    std::erase_if(points,
+                  [](const auto& p) { return std::isnan(p.x) || std::isnan(p.y); }); // can't be sorted
     std::sort(points.begin(), points.end(),
               [](const auto& p, const auto& q) { return p.x < q.x || (p.x == q.x && p.y < q.y); });
     AppendChain(points.begin(), points.end(), hull.lower);

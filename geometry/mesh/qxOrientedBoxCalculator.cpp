@@ -38,7 +38,21 @@ template<class T> T qxOrientedBoxCalculator<T>::GetBoxVolume(const Points& point
     return (box.max.y - box.min.y) * (box.max.x - box.min.x) * (box.max.z - box.min.z);
 }
 
-// Each round starts from the best rotation so far; a box that stands askew about all axes often needs two.
+// Lays the largest triangle flat: of a box that stands askew about all axes it is half a face.
+template<class T>
+qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::LayLargestTriangleFlat(const qxTMesh<T>& mesh) {
+    const Points& points = mesh.GetPoints();
+    qxTPoint3d<T> largest(0, 0, 0);
+    for (const auto& triangle : mesh.GetTriangles()) {
+        const qxTPoint3d<T>& a = points[triangle.point[0]];
+        const qxTPoint3d<T> normal = Cross(points[triangle.point[1]] - a, points[triangle.point[2]] - a);
+        if (normal.Length2() > largest.Length2()) largest = normal;
+    }
+    if (!(largest.Length2() > 0)) return Matrix();
+    return Matrix::CreateRotationBetweenVectors({0, 0, 1}, largest.GetNormalized(), {0, 0, 0});
+}
+
+// Each round starts from the best rotation so far.
 template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetRotation(const qxTMesh<T>& mesh) {
     constexpr int mostRounds = 6;
     constexpr T worthwhile = T(0.999);
@@ -46,13 +60,25 @@ template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetRotation(cons
     Points points = mesh.GetPoints();
     Matrix rotation;
     T smallest = volume;
+    const auto turn = [&points](const Matrix& m) {
+        for (qxTPoint3d<T>& p : points) p.Transform(m, false);
+    };
+    const Matrix flat = LayLargestTriangleFlat(mesh);
+    turn(flat);
+    const Matrix straight = GetAxisRotation(0, 1, 2, points);
+    turn(straight);
+    if (const T turned = GetBoxVolume(points); turned < smallest) {
+        smallest = turned;
+        rotation = straight * flat;
+    } else
+        points = mesh.GetPoints();
     for (int round = 0; round < mostRounds; ++round) {
         const T before = smallest;
         const Matrix next = FindBetterRotation(points, smallest);
         if (!(smallest < before)) break;
         rotation = next * rotation;
         if (smallest > worthwhile * before) break;
-        for (qxTPoint3d<T>& p : points) p.Transform(next, false);
+        turn(next);
     }
     return smallest <= T(1 - double(mMinimalReduction)) * volume ? rotation : Matrix();
 }

@@ -20,6 +20,7 @@ public:
     static T GetBoxVolume(const Points&);
 
 private:
+    static Matrix LayLargestTriangleFlat(const qxTMesh<T>&);
     Matrix FindBetterRotation(const Points&, T& smallestVolume);
 
     qxConvexHull2d<T> mHull;

@@ -2,6 +2,8 @@
 #include "geometry/core/geoDef/qxTGeometry.h"
 #include "misc/src/qxException.h"
 
+#include <array>
+
 namespace geoDef {
 
 constexpr double Pi = 3.141592653589793;
@@ -34,6 +36,16 @@ public:
 
 private:
     T mMajorRadius, mMinorRadius;
+};
+
+// Four values; what they mean depends on the kind of barrel.
+template<class T> class TBarrelBase : public qxTBaseGeometry3d<T> {
+public:
+    TBarrelBase(T first, T second, T third, T fourth) : mValues{first, second, third, fourth} {}
+    const T& GetValue(std::size_t index) const { return mValues.at(index); }
+
+private:
+    std::array<T, 4> mValues;
 };
 
 // Along the first axis, with its middle at the origin.

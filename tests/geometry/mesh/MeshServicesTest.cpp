@@ -38,23 +38,25 @@ Matrix RandomPlacement(std::mt19937& random) {
 
 TEST(OrientedBox, ComesBackToItsExtents) {
     std::mt19937 random(7);
-    int found = 0;
-    constexpr int trials = 200;
-    for (int i = 0; i < trials; ++i) {
+    for (int i = 0; i < 200; ++i) {
         const Matrix placement = RandomPlacement(random);
         const Mesh original = MakeTurnedBox(10, 2, 5, placement);
         Mesh mesh(original);
         mesh = original; // points of its own
         Matrix back;
-        if (!AlignBoxLikeMesh(0.05, mesh, back)) continue;
-        found += std::abs(std::as_const(mesh).GetBoundingBox().GetVolume() - 100) < 1e-6;
+        const bool aligned = AlignBoxLikeMesh(0.05, mesh, back);
+        const double volume = std::as_const(mesh).GetBoundingBox().GetVolume();
+        if (!aligned) { // it stood almost straight
+            EXPECT_LE(volume, 110);
+            continue;
+        }
+        EXPECT_NEAR(volume, 100, 1e-6);
         for (std::size_t p = 0; p < original.GetPoints().size(); ++p) {
             Point point = std::as_const(mesh).GetPoints()[p];
             point.Transform(back, false);
             EXPECT_LE((point - original.GetPoints()[p]).Length(), 1e-9);
         }
     }
-    EXPECT_GT(found, trials * 9 / 10);
     Mesh straight = MakeTurnedBox(1, 1, 1, Matrix());
     Matrix placement;
     EXPECT_FALSE(AlignBoxLikeMesh(0.05, straight, placement));
