@@ -1,5 +1,5 @@
 #include "geometry/contour/DistancesOfElements.h"
-#include "geometry/contour/OverlapTests.h"
+#include "geometry/contour/Overlaps.h"
 #include "geometry/contour/PolyLineProximity.h"
 #include "geometry/contour/TouchingNodes.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"

@@ -61,7 +61,7 @@ template<class T> bool IsOverlapping(const qx2dPolyLine<T>& a, const qx2dPolyLin
 template<class T>
 bool IsOverlapping(const std::vector<qx2dPolyLine<T>>& a, const std::vector<qx2dPolyLine<T>>& b);
 
-#define QX_OVERLAP_TESTS(PREFIX, T)                                                                          \
+#define QX_OVERLAPS(PREFIX, T)                                                                               \
     PREFIX template bool IsAxisParallelSegmentCrossing(const qxTPoint2d<T>&, const qxTPoint2d<T>&,           \
                                                        const qxTPoint2d<T>&, const qxTPoint2d<T>&);          \
     PREFIX template bool IsPointInTriangle(const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&, \
@@ -75,7 +75,7 @@ bool IsOverlapping(const std::vector<qx2dPolyLine<T>>& a, const std::vector<qx2d
     PREFIX template bool IsOverlapping(const qx2dPolyLine<T>&, const qx2dPolyLine<T>&);                      \
     PREFIX template bool IsOverlapping(const std::vector<qx2dPolyLine<T>>&,                                  \
                                        const std::vector<qx2dPolyLine<T>>&);
-QX_OVERLAP_TESTS(extern, float)
-QX_OVERLAP_TESTS(extern, double)
+QX_OVERLAPS(extern, float)
+QX_OVERLAPS(extern, double)
 
 } // namespace cadcam

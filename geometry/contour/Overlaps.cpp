@@ -1,4 +1,4 @@
-#include "geometry/contour/OverlapTests.h"
+#include "geometry/contour/Overlaps.h"
 
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/PolyLineIntersections.h"
@@ -126,7 +126,7 @@ bool IsOverlapping(const std::vector<qx2dPolyLine<T>>& a, const std::vector<qx2d
     return false;
 }
 
-QX_OVERLAP_TESTS(, float)
-QX_OVERLAP_TESTS(, double)
+QX_OVERLAPS(, float)
+QX_OVERLAPS(, double)
 
 } // namespace cadcam
