@@ -1,5 +1,6 @@
 #include "misc/src/qxUpdateHandler.h"
 
+#include "misc/src/qxUpdateHandlerStatistics.h"
 #include "misc/src/qxmiscException.h"
 
 namespace interact {
@@ -83,6 +84,7 @@ qxUpdateHandlerExecutant::qxUpdateHandlerExecutant(const qxUpdateHandlerExecutan
 
 void qxUpdateHandlerExecutant::CheckUserBreak() {
     mTree->CheckUserBreak();
+    if (qxUpdateHandlerStatistics::IsEnabled()) qxUpdateHandlerStatistics::Record(*this);
 }
 
 void qxUpdateHandlerExecutant::AnnounceObjectType(std::int32_t type) {
@@ -115,7 +117,11 @@ bool qxUpdateHandlerExecutant::IsWorthwhile(double value) {
 void qxUpdateHandlerExecutant::Update(const qxProgressOperation& operation, const qxProgressValue& progress,
                                       const qxstring& name) {
     const Guard guard(mLock);
-    if (!mParent) return mTree->Report(operation, progress, false);
+    if (!mParent) {
+        mTree->Report(operation, progress, false);
+        if (qxUpdateHandlerStatistics::IsEnabled()) qxUpdateHandlerStatistics::Record(*this);
+        return;
+    }
     const bool isPlain = operation.end == 0;
     qxProgressValue mapped = progress;
     mapped.overall = Map(progress.overall);

@@ -127,7 +127,11 @@ public:
     virtual ~qxUpdateHandlerExecutant() = default;
     virtual Ptr CreateSubOperation(const qxstring& name, std::uint64_t stepsCount, double start, double end);
 
+    const qxstring& GetName() const { return mName; }
+    std::uint64_t GetStepsCount() const { return mStepsCount; }
     std::uint64_t GetStep() const { return mStep; }
+    double GetStart() const { return mStart; }
+    double GetEnd() const { return mEnd; }
 
 private:
     qxUpdateHandlerExecutant(const qxUpdateHandlerExecutant&, const std::lock_guard<std::recursive_mutex>&);

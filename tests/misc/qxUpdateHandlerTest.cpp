@@ -1,4 +1,4 @@
-#include "misc/src/qxUpdateHandler.h"
+#include "misc/src/qxUpdateHandlerStatistics.h"
 
 #include <gtest/gtest.h>
 
@@ -70,4 +70,19 @@ TEST_F(UpdateHandler, StopsTheWork) {
     EXPECT_THROW(child->SetProgress(0.5), misc::qxException);
     EXPECT_TRUE(handler->percents.empty());
     EXPECT_NO_THROW(qxUpdateHandlerManager::CreateRootExecutant(u"check").SetProgress(0.5)); // nobody listens
+}
+
+TEST_F(UpdateHandler, FindsPauses) {
+    qxUpdateHandlerStatistics::SetThresholdSeconds(0);
+    qxUpdateHandlerStatistics::SetEnabled(true);
+    root->CheckUserBreak(); // only notes the time
+    EXPECT_TRUE(qxUpdateHandlerStatistics::GetRecords().empty());
+    CreateSubOperation(root, u"child", 4, 0.25, 1)->CheckUserBreak();
+    const auto records = qxUpdateHandlerStatistics::GetRecords();
+    qxUpdateHandlerStatistics::Reset();
+    ASSERT_EQ(records.size(), 1u);
+    EXPECT_EQ(records.begin()->first.Text().find(u"child_"), 0u);
+    EXPECT_EQ(records.begin()->second.stepsCount, 4u);
+    EXPECT_EQ(records.begin()->second.callNumber, 2u);
+    EXPECT_TRUE(qxUpdateHandlerStatistics::GetRecords().empty());
 }
