@@ -1,0 +1,53 @@
+#include "misc/src/qxFloatScope.h"
+
+#include "misc/src/MiniDump.h"
+#include "misc/src/qxException.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+static volatile double zero = 0, one = 1, huge = 1e308, result;
+
+static double Divide(volatile double& a, volatile double& b) {
+    return a / b;
+}
+
+TEST(qxFloatScope, FaultsThrowInside) {
+    for (int round = 0; round < 3; ++round) {
+        {
+            const qxFloatExceptionScope scope(true);
+            EXPECT_THROW(result = Divide(one, zero), misc::fe_divide_by_zero);
+            EXPECT_THROW(result = Divide(zero, zero), misc::fe_invalid_operation);
+            EXPECT_THROW(result = huge * huge, misc::fe_overflow);
+            EXPECT_THROW(result = one / huge / huge, misc::float_exception);
+            const double third = one / 3; // inexact
+            EXPECT_GT(third, 0);
+            {
+                const qxFloatExceptionScope masked(false);
+                EXPECT_TRUE(std::isinf(Divide(one, zero)));
+            }
+            EXPECT_THROW(result = Divide(one, zero), misc::fe_divide_by_zero);
+        }
+        EXPECT_TRUE(std::isinf(Divide(one, zero)));
+    }
+}
+
+TEST(qxFloatScope, WorkersTakeOverTheState) {
+    constexpr std::uint32_t up = 0x200;
+    const qxFloatControlScope rounding(up, platform::RoundingControl);
+    const qxFloatControlScope saved;
+    {
+        const qxFloatControlScope nearest(qxFloatControlScope::ToNearest);
+        EXPECT_EQ(platform::GetFloatControl() & platform::RoundingControl, 0u);
+        const qxFloatControlScope worker(saved);
+        EXPECT_EQ(platform::GetFloatControl() & platform::RoundingControl, up);
+    }
+    EXPECT_EQ(platform::GetFloatControl() & platform::RoundingControl, up);
+}
+
+TEST(MiniDump, StartsTheProgram) {
+    EXPECT_FALSE(misc::TryWriteMiniDump(nullptr));
+    misc::SetMiniDumpSettings(true, false, false, 1, u"\\bin\\true");
+    EXPECT_TRUE(misc::TryWriteMiniDump(nullptr));
+    EXPECT_THROW(misc::SetMiniDumpSettings(false, false, false, 1, u"missing"), misc::qxException);
+}
