@@ -76,18 +76,19 @@ qxParamStorage* customStorage = nullptr;
 qxParamStorageException::qxParamStorageException(std::uint32_t kind, const qxstring& details)
     : qxRaisable(0, TextOf(kind) + details + u")"), mKind(kind), mDetails(details) {}
 
-void qxWinRegParamStorage::Write(const qxstring& name, const void* bytes, std::uint32_t size) {
+void qxWinRegParamStorage::Write(const qxstring& name, const void* bytes, std::uint32_t size,
+                                 const char16_t* errorPrefix, const qxstring& shownName) {
     const char* const first = static_cast<const char*>(bytes);
     platform::RegistryValue value;
     value.bytes.assign(first, first + size);
     if (!platform::WriteRegistryValue(GetKey(), name, value))
         throw qxParamStorageException(qxParamStorageException::Write,
-                                      u"Couldn't write registry value:" + name + u" [" +
+                                      errorPrefix + shownName + u" [" +
                                           platform::SystemMessage(platform::GetLastError()) + u"].");
 }
 
 void qxWinRegParamStorage::SetFixed(const qxstring& name, const void* bytes, std::uint32_t size) {
-    Write(name, bytes, size);
+    Write(name, bytes, size, u"Couldn't write registry value:", name);
 }
 
 void qxWinRegParamStorage::GetFixed(const qxstring& name, void* bytes, std::uint32_t size) {
@@ -107,8 +108,9 @@ void qxWinRegParamStorage::SetText(const qxstring& name, const qxstring& text) {
     if (units.size() > std::numeric_limits<std::uint32_t>::max() / sizeof(char16_t))
         throw qxmiscException(qxmiscException::StringTooBig);
     const std::uint32_t length = std::uint32_t(units.size());
-    Write(name + LengthSuffix, &length, sizeof length);
-    Write(name, units.data(), length * std::uint32_t(sizeof(char16_t)));
+    constexpr char16_t error[] = u"Couldn't write string parameter:";
+    Write(name + LengthSuffix, &length, sizeof length, error, name);
+    Write(name, units.data(), length * std::uint32_t(sizeof(char16_t)), error, name);
 }
 
 qxstring qxWinRegParamStorage::GetText(const qxstring& name) {
@@ -147,7 +149,7 @@ std::vector<char> qxWinRegParamStorage::GetBinary(const qxstring& name) {
     return value.bytes;
 }
 void qxWinRegParamStorage::SetBinary(const qxstring& name, const void* bytes, std::uint32_t size) {
-    Write(name, bytes, size);
+    Write(name, bytes, size, u"Couldn't write binary parameter:", name);
 }
 
 qxWinRegOrCustomParamStorage::qxWinRegOrCustomParamStorage(const qxstring& company, const qxstring& product,

@@ -92,7 +92,8 @@ private:
     qxstring GetKey() const {
         return u"Software\\" + GetCompany() + u"\\" + GetProduct() + u"\\" + GetSection();
     }
-    void Write(const qxstring& name, const void* bytes, std::uint32_t size);
+    void Write(const qxstring& name, const void* bytes, std::uint32_t size, const char16_t* errorPrefix,
+               const qxstring& shownName);
 };
 
 // Hands everything on: to the host's storage when it has registered one, else to the registry. The target

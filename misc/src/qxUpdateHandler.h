@@ -151,6 +151,12 @@ private:
     mutable std::recursive_mutex mLock;
 };
 
+// Counts steps for a reporter, which may be missing.
+struct qxUpdateHandlerTraverser {
+    std::uint64_t step = 0, stepsCount = 0;
+    qxUpdateHandlerExecutant::Ptr reporter;
+};
+
 class qxUpdateHandlerManager {
 public:
     // Each thread has its own.

@@ -2,6 +2,7 @@
 
 #include "misc/src/MiniDump.h"
 #include "misc/src/qxException.h"
+#include "platform/ThrowingMath.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -30,6 +31,27 @@ TEST(qxFloatScope, FaultsThrowInside) {
         }
         EXPECT_TRUE(std::isinf(Divide(one, zero)));
     }
+}
+
+TEST(qxFloatScope, FaultsThrowInEveryThread) {
+    int thrown = 0;
+#pragma omp parallel num_threads(4) reduction(+ : thrown)
+    {
+        const qxFloatExceptionScope scope(true);
+        for (int i = 0; i < 2; ++i) {
+            try {
+                result = Divide(one, zero);
+            } catch (const misc::fe_divide_by_zero&) {
+                ++thrown;
+            }
+            try {
+                result = platform::Sqrt(-one);
+            } catch (const misc::fe_invalid_operation&) {
+                ++thrown;
+            }
+        }
+    }
+    EXPECT_EQ(thrown, 16);
 }
 
 TEST(qxFloatScope, WorkersTakeOverTheState) {

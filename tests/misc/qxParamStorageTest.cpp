@@ -51,6 +51,17 @@ TEST_F(ParamStorage, KeepsValues) {
     EXPECT_THROW(later.DeleteParameter(u"text"), qxParamStorageException);
 }
 
+TEST_F(ParamStorage, OtherProcessesReadIt) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(
+        {
+            storage.Set(u"count", 42);
+            std::_Exit(0);
+        },
+        testing::ExitedWithCode(0), "");
+    EXPECT_EQ(storage.Get<int>(u"count"), 42);
+}
+
 TEST_F(ParamStorage, SectionsHoldSections) {
     qxWinRegParamStorage below(u"QX", u"Orvane", u"Section one\\Below");
     below.Set(u"flag", true);
