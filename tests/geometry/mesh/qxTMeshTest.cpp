@@ -158,7 +158,9 @@ TEST(MeshBuilder, LeavesOutTrianglesWithoutArea) {
     EXPECT_FALSE(builder.IsValidTriangle({0, 0, 0}, {1, 0, 0}, {1, 1e-13, 0}));
     EXPECT_FALSE(builder.IsValidTriangle({0, 0, 0}, {1, 0, 0}, {2, 0, 0}));
     EXPECT_TRUE(builder.IsValidTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}));
-    EXPECT_THROW(builder.IsValidTriangle({0, 0, 0}, {1, 0, 0}, {0, std::numeric_limits<double>::infinity(), 0}), misc::qxException);
+    EXPECT_THROW(
+        builder.IsValidTriangle({0, 0, 0}, {1, 0, 0}, {0, std::numeric_limits<double>::infinity(), 0}),
+        misc::qxException);
 }
 
 TEST(MeshConverter, KeepsTopologyAndFlushesFaceNormals) {
