@@ -115,22 +115,37 @@ public:
         const std::string path = GetFilePath();
         std::error_code ignored;
         std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-        const int lockFile =
-            path.empty() ? -1 : open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-        if (lockFile >= 0) flock(lockFile, LOCK_EX);
+        const FileLock lock(path);
         Load(path);
         const auto result = action(mKeys);
-        mIsOnlyInMemory = lockFile < 0 || !Save(path);
-        if (lockFile >= 0) close(lockFile);
+        mIsOnlyInMemory = mIsOnlyInMemory || !lock.IsHeld() || !Save(path);
         return result;
     }
 
 private:
+    class FileLock {
+    public:
+        explicit FileLock(const std::string& path)
+            : mFile(path.empty() ? -1 : open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+            if (IsHeld()) flock(mFile, LOCK_EX);
+        }
+        FileLock(const FileLock&) = delete;
+        ~FileLock() {
+            if (IsHeld()) close(mFile);
+        }
+        bool IsHeld() const { return mFile >= 0; }
+
+    private:
+        int mFile;
+    };
+
     void Load(const std::string& path) {
         if (mIsOnlyInMemory && path == mPath) return;
         mPath = path;
-        mIsOnlyInMemory = false;
         std::ifstream file(path);
+        std::error_code ignored;
+        mIsOnlyInMemory =
+            !file && std::filesystem::exists(path, ignored); // what can't be read isn't replaced
         mKeys = Parse(file);
     }
     bool Save(const std::string& path) const {

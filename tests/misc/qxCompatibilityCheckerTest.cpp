@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 TEST(qxCompatibilityChecker, ReportsDifferences) {
-    setenv("QX_REGISTRY_FILE", "/dev/null", 1);
+    setenv("QX_REGISTRY_FILE", (testing::TempDir() + "qxCompatibilityCheckerTest").c_str(), 1);
     int shown = 0, answer = platform::MessageOk;
     platform::SetMessageBoxHook([&](const qxstring&, const qxstring&, int) {
         ++shown;
