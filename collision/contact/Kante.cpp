@@ -87,12 +87,14 @@ int Kante::TranslationInterval(const Tippunkt& frame, const Werkzeug& profile, c
 
     EdgeEnd in, out;
     EdgeVertex first{local.A, local.e, 0}, second{local.B, -local.e, 1};
-    // An end that the section reaches past must meet it, or the whole edge misses it.
-    if (s >= a) {
+    // An end that the section reaches past must meet it, or the whole edge misses it. Flat profiles have
+    // sections that reach just as far as an end.
+    constexpr double rounding = 1e-9;
+    if (s >= a - rounding) {
         first.Ask(profile, d, in, out);
         if (first.hint.found == 0) return 0;
     }
-    if (s <= b && !(in.known && out.known)) {
+    if (s <= b + rounding && !(in.known && out.known)) {
         second.Ask(profile, d, in, out);
         if (second.hint.found == 0) return 0;
     }

@@ -30,9 +30,11 @@ int Kreisscheibe::PointTranslationInterval(const Punkt& q, const Vec3& d, double
 }
 
 int Kreisscheibe::SurfaceSide(const Vec3& p, const Vec3& v, const Vec3& d, int contactSign) const {
-    if (std::abs(d.z) < kTolerance) {
-        const double cosine = dot3(v, d) / (len3(v) * len3(d));
-        return std::abs(cosine + 1) * contactSign < kTolerance ? -1 : 1;
+    if (std::abs(d.z) < kTolerance) { // it slides in its plane, which an obstacle may only touch here
+        if (std::abs(v.z) >= kTolerance) return 1;
+        Vec3 outwards{p.x, p.y, 0};
+        norm3(outwards);
+        return SideOfNormal(v, outwards);
     }
     // The side of the disc that the obstacle comes from, at its entry, or leaves to.
     const double side = contactSign * d.z < 0 ? -1 : 1;

@@ -127,8 +127,13 @@ void RoundedDisc::ExtremeFeatures(const Vec3& v, double, Feature& plus, Feature&
 void RoundedDisc::EdgeTranslationInterval(const Kante& edge, const EdgeQuery& query, EdgeEnd& in,
                                           EdgeEnd& out, const VertexHint&, const VertexHint&) const {
     const auto farthest = [this](const Vec3& direction) { return Farthest(direction); };
-    SetEdgeEnds(edge, query, OutermostOfSection(query, query.m, farthest),
-                OutermostOfSection(query, -query.m, farthest), in, out);
+    const auto outermost = [&](const Vec3& direction) {
+        const bool isWholeDisc =
+            r < kTolerance && len2(query.n) < kTolerance; // which no other direction narrows
+        return isWholeDisc ? EdgeContact{Farthest(direction), 0}
+                           : OutermostOfSection(query, direction, farthest);
+    };
+    SetEdgeEnds(edge, query, outermost(query.m), outermost(-query.m), in, out);
 }
 
 } // namespace prof

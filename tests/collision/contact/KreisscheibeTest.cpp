@@ -1,9 +1,11 @@
 #include "collision/contact/Kreisscheibe.h"
 
 #include "collision/contact/Bewegung.h"
+#include "collision/contact/Dreieck.h"
 #include "collision/contact/Kante.h"
 #include "collision/contact/ProfErrors.h"
 #include "collision/contact/Punkt.h"
+#include "collision/contact/Translation.h"
 #include "tests/collision/contact/ProfileChecks.h"
 
 #include <gtest/gtest.h>
@@ -109,6 +111,34 @@ TEST_F(KreisscheibeTest, HasNoSectionOfItsOwn) {
         EXPECT_EQ(rim.kind, 2);
         EXPECT_EQ(rim.radius, 2);
         EXPECT_EQ(rim.p1.z, 1);
+    }
+}
+
+TEST_F(KreisscheibeTest, SlidesPastEdgesThatEndInItsPlane) {
+    double iv[2];
+    Dreieck ahead({2.5, -2.5, 0}, {-4, 2.5, -2}, {-3, 4.5, -2});
+    EXPECT_EQ(Translation({-1, -3.5, -2}, {0, 0, 1}, {-3.5, 1, -2})
+                  .ContactInterval(Kreisscheibe(1.5, 0), ahead, iv, 0, 1),
+              0);
+    for (int i = 0; i < 20000; ++i) {
+        Vec3 start = RandomPoint(4, true), end = RandomPoint(4, true), a = RandomPoint(4, true);
+        start.z = end.z = a.z; // the disc is 1 above its tip
+        a.z += 1;
+        const Vec3 b = RandomPoint(4, true), c = RandomPoint(4, true);
+        if (len3(end - start) < 0.1 || len3(cross3(b - a, c - a)) < 0.1) continue;
+        Dreieck triangle(a, b, c);
+        const Translation slide(start, {0, 0, 1}, end);
+        const Bewegung same(start, {0, 0, 1}, end, {0, 0, 1});
+        double expected[2];
+        const auto lasts = [](int found, const double* t) { return found > 0 && t[1] - t[0] > 1e-3; };
+        int found = 0;
+        ASSERT_NO_THROW(found = slide.ContactInterval(disc, triangle, iv, 0, 1)) << i;
+        const int expectedFound = same.ContactInterval(disc, triangle, expected, 0, 1);
+        if (lasts(found, iv) || lasts(expectedFound, expected)) {
+            ASSERT_EQ(found > 0, expectedFound > 0) << i;
+            EXPECT_NEAR(iv[0], expected[0], 1e-4) << i; // grazing takes longer or not
+            EXPECT_NEAR(iv[1], expected[1], 1e-4) << i;
+        }
     }
 }
 
