@@ -65,7 +65,15 @@ int Torus::PointTranslationInterval(const Punkt& q, const Vec3& d, double iv[2])
     if (depth > kTolerance) return 0;
     const auto surface = [&](double outside) {
         const double gap = distance(outside);
-        return (gap > 0 ? Pegasus(outside, gap, nearest, depth, distance) : outside) / speed;
+        if (!(gap > 0)) return outside / speed;
+        if (depth < -kTolerance) return Pegasus(outside, gap, nearest, depth, distance) / speed;
+        // By halves, because the point can slide along a face and touch it all the way.
+        double inside = nearest;
+        for (int halvings = 0; halvings < 55; ++halvings) {
+            const double way = (inside + outside) / 2;
+            (distance(way) <= std::max(depth, 0.0) ? inside : outside) = way;
+        }
+        return inside / speed;
     };
     iv[0] = surface(in);
     iv[1] = surface(out);

@@ -83,6 +83,12 @@ TEST(Torus, FindsTheIntervalOfAPathAlongItsAxis) {
         EXPECT_NEAR(iv[1], c.out, 1e-8);
     }
     double iv[2];
+    const Torus wide(3, 1, 0);
+    for (const double face : {0, 2}) { // a point slides over it
+        ASSERT_EQ(wide.PointTranslationInterval(Punkt({5, 0, face}), {1, 0, 0}, iv), 2);
+        EXPECT_NEAR(iv[0], 2, 1e-7);
+        EXPECT_NEAR(iv[1], 8, 1e-7);
+    }
     EXPECT_THROW(torus.PointTranslationInterval(Punkt({3, 0, 1}), {0, 0, 0}, iv), WerkzeugFehler);
 }
 
