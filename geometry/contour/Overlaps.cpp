@@ -96,6 +96,7 @@ template<class T> bool IsOverlapping(const qx2dBoundingBox<T>& box, const qx2dLi
 }
 
 template<class T> bool IsOverlapping(const qx2dBoundingBox<T>& box, const qx2dPolyLine<T>& polygon) {
+    if (!box.IsInitialized()) return false; // its corners would span the whole plane
     const qx2dPolyLine<T> rectangle(
         {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}, box.min});
     return IsOverlapping(rectangle, polygon);

@@ -119,6 +119,7 @@ TYPED_TEST(Outlines, Overlaps) {
     const auto inner = this->Square(2, 2, 1), outer = this->Square(0, 0, 9), far = this->Square(20, 0, 1);
     EXPECT_TRUE(IsOverlapping(outer, inner));
     EXPECT_TRUE(IsOverlapping(unit, outer));
+    EXPECT_FALSE(IsOverlapping(Box(), outer));
     EXPECT_FALSE(IsOverlapping(inner, far));
     EXPECT_TRUE(IsOverlapping(std::vector{far, inner}, std::vector{outer}));
     EXPECT_FALSE(IsOverlapping(std::vector{inner}, std::vector{outer, this->Square(1, 1, 5)})); // in a hole
