@@ -1,0 +1,177 @@
+#include "geometry/core/qxGeometryCopy.h"
+#include "geometry/joining/JoinIntoClosedContours.h"
+#include "geometry/joining/qx2dContourGapCloser.h"
+#include "tools/profiles/RevolvedProfileSteps.h"
+#include "tools/qxRevolvedProfileValidation.h"
+
+#include <optional>
+
+namespace cadcam::qxRevolvedProfileNormalization {
+
+using qxRevolvedProfileValidation::IsSelfIntersecting;
+
+namespace {
+
+// Copies a profile with lines in place of its points. Wherever there is no point, gaps stay.
+template<class T> class qx2dContourPointsConnector : public qx2dGeometryConstVisitor<T> {
+public:
+    using qx2dGeometryConstVisitor<T>::Visit;
+    void Visit(const qx2dCurve<T>&) override {
+        throw misc::qxException(0, u"Abstract qx2dCurve is not implemented.");
+    }
+    void Visit(const qx2dPolyLine<T>& polyLine) override { Append(polyLine); }
+    void Visit(const qx2dContour<T>& contour) override {
+        if (!mIsTopLevelSeen) {
+            mIsTopLevelSeen = true;
+            for (const auto& element : contour.GetElements()) std::as_const(*element).AcceptVisitor(*this);
+            return;
+        }
+        qx2dContourPointsConnector nested;
+        contour.AcceptVisitor(nested);
+        if (!nested.mOutput.GetElements().empty()) {
+            Append(nested.mOutput);
+            mIsPointPending = nested.mIsPointPending;
+        } else if (nested.mLastPoint) {
+            Visit(qx2dPoint<T>(*nested.mLastPoint));
+        }
+    }
+    void Visit(const qx2dArc<T>& arc) override { Append(arc); }
+    void Visit(const qx2dLine<T>& line) override { Append(line); }
+    void Visit(const qx2dPoint<T>& point) override {
+        if (mLastPoint) AppendLineTo(point.GetPoint());
+        mLastPoint = point.GetPoint();
+        mIsPointPending = true;
+    }
+
+    qx2dContour<T> TakeOutput() { return std::move(mOutput); }
+
+private:
+    void AppendLineTo(const qxTPoint2d<T>& point) {
+        mOutput.AddGeometry(misc::MakeAuto<qx2dLine<T>>(*mLastPoint, point));
+    }
+    void ConnectPending(const qx2dGeometry<T>& element) {
+        if (mIsPointPending) AppendLineTo(element.GetStartPoint());
+        mLastPoint = element.GetEndPoint();
+        mIsPointPending = false;
+    }
+    template<class E> void Append(const E& element) {
+        ConnectPending(element);
+        mOutput.AddGeometry(misc::MakeAuto<E>(element));
+    }
+
+    qx2dContour<T> mOutput;
+    std::optional<qxTPoint2d<T>> mLastPoint;
+    bool mIsPointPending = false, mIsTopLevelSeen = false;
+};
+
+// Reverses elements whose end, and not their start, meets the end of the one before them.
+template<class T> class qx2dContourSegmentsAligner : public qx2dGeometryVisitor<T> {
+public:
+    explicit qx2dContourSegmentsAligner(T tolerance) : mTolerance(tolerance) {}
+
+    using qx2dGeometryVisitor<T>::Visit;
+    void Visit(qx2dCurve<T>&) override {
+        throw misc::qxException(0, u"Aligning of abstract qx2dCurve is not implemented.");
+    }
+    void Visit(qx2dPolyLine<T>& polyLine) override {
+        if (!polyLine.GetPoints().empty()) AlignToLastEnd(polyLine);
+    }
+    void Visit(qx2dContour<T>& contour) override {
+        if (contour.GetElements().empty()) return;
+        const auto before = mLastEnd;
+        AlignToLastEnd(contour);
+        mLastEnd = before;
+        for (const auto& element : contour.EditElements()) element->AcceptVisitor(*this);
+        mLastEnd = contour.GetEndPoint();
+    }
+    void Visit(qx2dArc<T>& arc) override { AlignToLastEnd(arc); }
+    void Visit(qx2dLine<T>& line) override { AlignToLastEnd(line); }
+    void Visit(qx2dPoint<T>& point) override { mLastEnd = point.GetPoint(); }
+
+private:
+    void AlignToLastEnd(qx2dGeometry<T>& element) {
+        if (mLastEnd && !IsNear(element.GetStartPoint(), *mLastEnd) &&
+            IsNear(element.GetEndPoint(), *mLastEnd))
+            element.Reverse();
+        mLastEnd = element.GetEndPoint();
+    }
+    bool IsNear(const qxTPoint2d<T>& a, const qxTPoint2d<T>& b) const {
+        return SquaredDistance(a, b) <= mTolerance * mTolerance;
+    }
+
+    const T mTolerance;
+    std::optional<qxTPoint2d<T>> mLastEnd;
+};
+
+template<class T> void AlignElements(qx2dContour<T>& profile, T tolerance) {
+    auto& elements = profile.EditElements();
+    // The elements after the first one can only follow it when it runs the right way itself.
+    if (elements.size() > 1) {
+        qx2dGeometry<T>&first = *elements.front(), &second = **std::next(elements.begin());
+        const auto meetsSecond = [&second, tolerance](const qxTPoint2d<T>& point) {
+            return std::min(SquaredDistance(point, second.GetStartPoint()),
+                            SquaredDistance(point, second.GetEndPoint())) <= tolerance * tolerance;
+        };
+        if (!meetsSecond(first.GetEndPoint()) && meetsSecond(first.GetStartPoint())) first.Reverse();
+    }
+    qx2dContourSegmentsAligner<T> aligner(tolerance);
+    profile.AcceptVisitor(aligner);
+}
+
+} // namespace
+
+template<class T> void CloseProfileGaps(qx2dContour<T>& profile, T tolerance) {
+    profile = qx2dContourGapCloser::CloseGaps(profile, tolerance, true);
+}
+
+template<class T> bool ConnectProfile(qx2dContour<T>& profile, T tolerance) {
+    if (profile.GetElements().empty()) return true;
+    if (profile.IsValid(0)) {
+        if (!profile.IsClosed() && profile.IsClosed(tolerance)) CloseProfileGaps(profile, tolerance);
+        return true;
+    }
+    if (!profile.IsValid(tolerance)) AlignElements(profile, tolerance);
+    qx2dContour<T> closed = qx2dContourGapCloser::CloseGaps(profile, tolerance, true);
+    if (profile.IsValid(tolerance) || !IsSelfIntersecting(closed)) {
+        profile = std::move(closed);
+        return true;
+    }
+
+    std::vector<qx2dContour<T>> parts = SplitIntoClosedProfiles(profile, tolerance);
+    if (parts.size() == 1) {
+        profile = std::move(IsSelfIntersecting(parts.front()) ? closed : parts.front());
+        return true;
+    }
+    return ComposeParts(profile, parts, tolerance);
+}
+
+template<class T>
+bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, [[maybe_unused]] T tolerance) {
+    profile = qx2dContour<T>();
+    for (const qx2dContour<T>& part : parts) profile.AppendContour(part);
+    return parts.size() < 2;
+}
+
+template<class T>
+std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>& profile, T tolerance) {
+    qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
+    SimplifyProfile(copy, tolerance, false);
+    return qx2dContourUtils::JoinIntoClosedContours(copy, tolerance);
+}
+
+template<class T> qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>& profile) {
+    qx2dContourPointsConnector<T> connector;
+    profile.AcceptVisitor(connector);
+    return connector.TakeOutput();
+}
+
+#define QX_PROFILE_CONNECTION(T)                                                                             \
+    template void CloseProfileGaps(qx2dContour<T>&, T);                                                      \
+    template bool ConnectProfile(qx2dContour<T>&, T);                                                        \
+    template std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>&, T);                  \
+    template bool ComposeParts(qx2dContour<T>&, std::vector<qx2dContour<T>>&, T);                            \
+    template qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>&);
+QX_PROFILE_CONNECTION(float)
+QX_PROFILE_CONNECTION(double)
+
+} // namespace cadcam::qxRevolvedProfileNormalization

@@ -1,0 +1,93 @@
+#include "tools/qxRevolvedProfileNormalization.h"
+
+#include "geometry/core/qxGeometryCopy.h"
+#include "tools/profiles/ProfileElements.h"
+#include "tools/profiles/ProfileShape.h"
+#include "tools/profiles/ProfileWarning.h"
+#include "tools/profiles/RevolvedProfileSteps.h"
+#include "tools/qxRevolvedProfileValidation.h"
+
+namespace cadcam::qxRevolvedProfileNormalization {
+
+using namespace qxRevolvedProfileValidation;
+
+namespace {
+
+template<class T> bool IsEmpty(const qx2dContour<T>& profile) {
+    return profile.GetElements().empty();
+}
+
+void Warn(const char* function, const char* text) {
+    WriteProfileWarning(std::string("cadcam::qxRevolvedProfileNormalization::") + function, text);
+}
+
+template<class T> bool IsTooSmall(const qx2dContour<T>& profile, T tolerance) {
+    return profile.GetBoundingBox().GetSize().y <= tolerance || profile.GetBoundingBox().max.x <= tolerance;
+}
+
+template<class T> void RemoveWhatLiesLeftOfAxis(qx2dContour<T>& profile, T tolerance) {
+    if (profile.IsClosed()) RotateToLowestInnerStart(profile, tolerance);
+    profile = CutProfileAtAxis(profile);
+    if (NeedsConnecting(profile, tolerance)) ConnectProfile(profile, tolerance);
+}
+
+// From the axis to the axis, or closed and away from it.
+template<class T> void LeadToAxis(qx2dContour<T>& profile, T tolerance) {
+    if (profile.IsClosed()) {
+        RotateToLowestInnerStart(profile, tolerance);
+        if (HasLineOnAxis(profile, tolerance)) OpenProfileAtAxis(profile, tolerance);
+    } else {
+        CloseProfileAtAxis(profile, tolerance);
+        if (HasLineOnAxis(profile, tolerance)) RemoveAxisLines(profile, tolerance);
+    }
+}
+
+} // namespace
+
+template<class T> bool Normalize(qx2dContour<T>& profile, T tolerance) {
+    if (IsSelfIntersecting(profile)) Warn("Normalize", "input profile is self intersecting !!");
+    const bool isConnected = NormalizeProfile(profile, tolerance);
+    if (!IsSelfIntersecting(profile)) return isConnected;
+    Warn("Normalize", "returning self intersecting profile !!");
+    return false;
+}
+
+template<class T> bool NormalizeProfile(qx2dContour<T>& profile, T tolerance) {
+    if (IsEmpty(profile)) return true;
+    if (IsTooSmall(profile, tolerance))
+        Warn("NormalizeProfile", "degenerated input profile with size below tolerance !!");
+    profile = qxGeometryCopy::CopyGeometry2d(profile); // others may share the elements
+
+    if (!IsProfileConnected(profile, tolerance)) {
+        if (ContainsPoints(profile)) profile = ConnectProfilePoints(profile);
+        ConnectProfile(profile, tolerance);
+    }
+    SimplifyProfile(profile, tolerance, false);
+    if (IsEmpty(profile)) return true;
+    if (ExtendsBelowAxis<T>(profile, tolerance)) RemoveWhatLiesLeftOfAxis(profile, tolerance);
+    if (IsEmpty(profile)) return true;
+    if (IsClockwiseProfile(profile)) OrientProfile(profile);
+    LeadToAxis(profile, tolerance);
+    // Only now the direction of a profile is certain whose ends were off the axis.
+    if (IsClockwiseProfile(profile)) {
+        OrientProfile(profile);
+        RotateToLowestInnerStart(profile, tolerance);
+    }
+    profile = MergeProfileSegments(profile, tolerance); // the first element may have begun within a line
+    return IsProfileConnected(profile, tolerance);
+}
+
+template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, T tolerance) {
+    qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
+    if (!Normalize(copy, tolerance)) Warn("ToNormedProfile", "the profile could not be normalized !!");
+    return copy;
+}
+
+#define QX_PROFILE_NORMALIZATION(T)                                                                          \
+    template bool Normalize(qx2dContour<T>&, T);                                                             \
+    template bool NormalizeProfile(qx2dContour<T>&, T);                                                      \
+    template qx2dContour<T> ToNormedProfile(const qx2dContour<T>&, T);
+QX_PROFILE_NORMALIZATION(float)
+QX_PROFILE_NORMALIZATION(double)
+
+} // namespace cadcam::qxRevolvedProfileNormalization
