@@ -168,11 +168,34 @@ bool CreateFolder(const qxstring& path) {
     return Succeeded(mkdir(ToNative(path).c_str(), 0777) == 0);
 }
 
-bool RemoveFolder(const qxstring& path) {
-    const auto native = NameOfLink(path);
-    const auto status = GetFileStatus(path);
-    const bool isLinkToFolder = IsLink(path) && status && status->isFolder;
-    return Succeeded((isLinkToFolder ? unlink(native.c_str()) : rmdir(native.c_str())) == 0);
+bool DeleteTree(const qxstring& folder) {
+    std::error_code error;
+    fs::remove_all(NameOfLink(folder), error);
+    return Succeeded(error);
+}
+
+bool CopyTree(const qxstring& source, const qxstring& target, bool replaceTarget,
+              const std::function<bool(const std::string& folder)>& isSkipped) {
+    // Names are looked up once: without the target, another folder might match its name.
+    const fs::path from = NameOfLink(source), to = NameOfLink(target);
+    std::error_code error;
+    std::vector<fs::directory_entry> entries; // all of them first, as the target may lie in the source
+    for (fs::recursive_directory_iterator entry(from, error), end; !error && entry != end;
+         entry.increment(error))
+        if (!isSkipped(entry->path().parent_path().string())) entries.push_back(*entry);
+    if (!error && replaceTarget) fs::remove_all(to, error);
+    if (!error) fs::create_directories(to, error);
+    for (const auto& entry : entries) {
+        if (error) break;
+        const fs::path copy = to / entry.path().lexically_relative(from);
+        if (entry.is_directory(error)) {
+            fs::create_directories(copy, error);
+        } else if (fs::copy_file(entry.path(), copy, fs::copy_options::overwrite_existing, error)) {
+            std::error_code ignored;
+            fs::last_write_time(copy, entry.last_write_time(ignored), ignored);
+        }
+    }
+    return Succeeded(error);
 }
 
 std::vector<FolderEntry> ListFolder(const qxstring& folder, const qxstring& pattern) {
@@ -189,7 +212,8 @@ std::vector<FolderEntry> ListFolder(const qxstring& folder, const qxstring& patt
     for (const fs::directory_iterator end; !error && entry != end; entry.increment(error)) {
         std::error_code unknown;
         const auto name = FromNative(entry->path().filename().string());
-        if (name.IsEmpty()) continue; // no UTF-8
+        if (name.IsEmpty() || name.Text().find(u'\\') != std::u16string::npos)
+            continue; // no UTF-8, or it would lead elsewhere
         found.push_back({misc::ToLower(name), {name, entry->is_directory(unknown)}});
     }
     const auto wanted = misc::ToLower(pattern == qxstring("*.*") ? "*" : pattern);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -34,7 +35,11 @@ bool CopyFile(const misc::qxstring& source, const misc::qxstring& target, bool f
 bool DeleteFile(const misc::qxstring& path);
 bool RenameFile(const misc::qxstring& source, const misc::qxstring& target); // fails when the target exists
 bool CreateFolder(const misc::qxstring& path);
-bool RemoveFolder(const misc::qxstring& path); // an empty one, or a link to a folder
+// With all that it holds. Of a link only the link goes.
+bool DeleteTree(const misc::qxstring& folder);
+// Every name keeps its spelling, whatever it is. The predicate leaves out what a folder of the source holds.
+bool CopyTree(const misc::qxstring& source, const misc::qxstring& target, bool replaceTarget,
+              const std::function<bool(const std::string& folder)>& isSkipped);
 
 struct FolderEntry {
     misc::qxstring name;

@@ -8,8 +8,9 @@
 namespace platform {
 namespace {
 
-constexpr std::uint32_t FlagBits = 0x3F, DenormalFlag = 0x2, UnderflowFlag = 0x10, RoundingShift = 13,
-                        DenormalsAreZero = 0x40, FlushToZero = 0x8000;
+constexpr std::uint32_t FlagBits = 0x3F, AllMasks = 0x1F80, MasksOfEnabledScopes = 0x1100, DenormalFlag = 0x2,
+                        UnderflowFlag = 0x10, RoundingShift = 13, DenormalsAreZero = 0x40,
+                        FlushToZero = 0x8000;
 constexpr struct {
     std::uint32_t control, processor;
 } MaskBits[] = {{MaskInexact, 0x1000},   {MaskUnderflow, 0x800}, {MaskOverflow, 0x400},
@@ -45,6 +46,14 @@ void HandleFault(int signal, siginfo_t* information, void* context) {
         _mm_setcsr(state & ~FlagBits);
         translator(CodeOf(signal, information->si_code, state), information);
     }
+    if (signal == SIGFPE && information->si_code >= FPE_FLTDIV && information->si_code <= FPE_FLTINV) {
+        // A thread that starts inside an enabled scope inherits its masks, but no translator.
+        auto& state = static_cast<ucontext_t*>(context)->uc_mcontext.fpregs->mxcsr;
+        if ((state & AllMasks) == MasksOfEnabledScopes) {
+            state = (state | AllMasks) & ~FlagBits;
+            return; // the instruction runs again, silently
+        }
+    }
     const struct sigaction& previous = signal == SIGSEGV ? previousAccessAction : previousFloatAction;
     if (previous.sa_flags & SA_SIGINFO) return previous.sa_sigaction(signal, information, context);
     if (previous.sa_handler != SIG_DFL && previous.sa_handler != SIG_IGN) return previous.sa_handler(signal);
@@ -56,7 +65,7 @@ void InstallHandlers() {
     std::call_once(once, [] {
         struct sigaction action {};
         action.sa_sigaction = HandleFault;
-        action.sa_flags = SA_SIGINFO | SA_NODEFER;
+        action.sa_flags = SA_SIGINFO | SA_NODEFER | SA_ONSTACK; // the host may handle stack overflows
         sigaction(SIGFPE, &action, &previousFloatAction);
         sigaction(SIGSEGV, &action, &previousAccessAction);
     });

@@ -3,7 +3,10 @@
 #include "misc/src/LowerCase.h"
 
 #include <algorithm>
+#include <dirent.h>
 #include <filesystem>
+#include <memory>
+#include <strings.h>
 
 namespace platform {
 namespace {
@@ -20,18 +23,24 @@ bool Exists(const fs::path& path) {
     return fs::exists(fs::symlink_status(path, error));
 }
 
+bool IsAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
 // The first name in the folder that differs in case only; empty when there is none.
 fs::path FindIgnoringCase(const fs::path& folder, const fs::path& name) {
     const auto wanted = misc::ToLower(FromNative(name.string()));
     if (wanted.IsEmpty()) return {};
-    fs::path found;
-    std::error_code error;
-    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        const auto candidate = entry->path().filename();
-        if (misc::ToLower(FromNative(candidate.string())) == wanted && (found.empty() || candidate < found))
-            found = candidate;
-    }
+    const bool isPlain = IsAscii(name.native());
+    const auto matches = [&](const char* candidate) {
+        if (isPlain && IsAscii(candidate)) return strcasecmp(candidate, name.c_str()) == 0;
+        return misc::ToLower(FromNative(candidate)) == wanted;
+    };
+    std::string found;
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
+                                                      closedir);
+    while (const dirent* const entry = entries ? readdir(entries.get()) : nullptr)
+        if (matches(entry->d_name) && (found.empty() || entry->d_name < found)) found = entry->d_name;
     return found;
 }
 

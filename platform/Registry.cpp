@@ -118,7 +118,7 @@ public:
         const FileLock lock(path);
         Load(path);
         const auto result = action(mKeys);
-        mIsOnlyInMemory = mIsOnlyInMemory || !lock.IsHeld() || !Save(path);
+        mIsOnlyInMemory = mIsOnlyInMemory || mIsUnreadable || !lock.IsHeld() || !Save(path);
         return result;
     }
 
@@ -141,12 +141,12 @@ private:
 
     void Load(const std::string& path) {
         if (mIsOnlyInMemory && path == mPath) return;
-        mPath = path;
+        if (std::exchange(mPath, path) != path) mKeys.clear();
         std::ifstream file(path);
         std::error_code ignored;
-        mIsOnlyInMemory =
-            !file && std::filesystem::exists(path, ignored); // what can't be read isn't replaced
-        mKeys = Parse(file);
+        mIsOnlyInMemory = false;
+        mIsUnreadable = !file && std::filesystem::exists(path, ignored);
+        if (!mIsUnreadable) mKeys = Parse(file);
     }
     bool Save(const std::string& path) const {
         const std::string newPath = path + ".new";
@@ -163,7 +163,8 @@ private:
     std::mutex mLock;
     Keys mKeys;
     std::string mPath;
-    bool mIsOnlyInMemory = false;
+    bool mIsOnlyInMemory = false; // since a change couldn't be saved
+    bool mIsUnreadable = false;   // for the moment, and so not to be replaced
 };
 
 Key& Create(Keys& keys, const qxstring& path) {

@@ -11,15 +11,40 @@ namespace platform {
 static thread_local bool isInBackground = false;
 static thread_local int priorityBefore = 0;
 
+// Real-time threads have priorities of 1 to 99 under each of the two policies.
+static constexpr int RoundRobin = 100, Idle = -2;
+
 int GetThreadPriority() {
-    return sched_getscheduler(0) == SCHED_BATCH ? -1 : 0;
+    sched_param parameters{};
+    sched_getparam(0, &parameters);
+    switch (sched_getscheduler(0)) {
+    case SCHED_BATCH:
+        return -1;
+    case SCHED_IDLE:
+        return Idle;
+    case SCHED_FIFO:
+        return parameters.sched_priority;
+    case SCHED_RR:
+        return RoundRobin + parameters.sched_priority;
+    default:
+        return 0;
+    }
 }
 
 bool SetThreadPriority(int priority) {
-    const sched_param none{};
-    if (sched_setscheduler(0, priority < 0 ? SCHED_BATCH : SCHED_OTHER, &none) == 0) return true;
+    const sched_param parameters{.sched_priority = priority > 0 ? priority % RoundRobin : 0};
+    const int policy = priority == Idle        ? SCHED_IDLE
+                       : priority < 0          ? SCHED_BATCH
+                       : priority == 0         ? SCHED_OTHER
+                       : priority > RoundRobin ? SCHED_RR
+                                               : SCHED_FIFO;
+    if (sched_setscheduler(0, policy, &parameters) == 0) return true;
     SetLastErrorFromErrno();
     return false;
+}
+
+bool IsInBackgroundMode() {
+    return isInBackground;
 }
 
 bool BeginBackgroundMode() {
@@ -28,7 +53,7 @@ bool BeginBackgroundMode() {
         return false;
     }
     priorityBefore = GetThreadPriority();
-    return isInBackground = SetThreadPriority(-1);
+    return isInBackground = priorityBefore < 0 || SetThreadPriority(-1);
 }
 
 bool EndBackgroundMode() {
@@ -37,7 +62,7 @@ bool EndBackgroundMode() {
         return false;
     }
     isInBackground = false;
-    return SetThreadPriority(priorityBefore);
+    return priorityBefore < 0 || SetThreadPriority(priorityBefore);
 }
 
 void SetThreadName(const misc::qxstring& name) {

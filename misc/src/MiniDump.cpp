@@ -14,7 +14,8 @@ namespace {
 
 struct Settings {
     std::atomic<bool> isInitialised{false}, isEnabled{false};
-    bool testDump = false, terminateAfterFirstDump = false;
+    bool testDump = false;
+    std::atomic<bool> terminateAfterFirstDump = false;
     std::uint32_t dumpType = 0x1A25;
     qxstring programPath = u"MiniDump.exe";
     std::recursive_mutex lock;
@@ -91,10 +92,14 @@ bool WriteMiniDump(const void* faultInformation) {
     char address[20];
     std::snprintf(address, sizeof address, "%016" PRIXPTR,
                   reinterpret_cast<std::uintptr_t>(faultInformation));
-    const Settings& settings = GetSettings();
-    return platform::RunProgram(settings.programPath, {std::to_string(platform::GetProcessId()),
-                                                       std::to_string(platform::GetThreadId()), address,
-                                                       std::to_string(std::int32_t(settings.dumpType))});
+    Settings& settings = GetSettings();
+    std::unique_lock guard(settings.lock);
+    const qxstring program = settings.programPath;
+    const std::int32_t dumpType = std::int32_t(settings.dumpType);
+    guard.unlock(); // the program may run for long
+    return platform::RunProgram(program,
+                                {std::to_string(platform::GetProcessId()),
+                                 std::to_string(platform::GetThreadId()), address, std::to_string(dumpType)});
 }
 
 bool TryWriteMiniDump(const void* faultInformation) {

@@ -4,7 +4,6 @@
 #include "misc/src/LowerCase.h"
 #include "misc/src/NumberText.h"
 #include "misc/src/qxException.h"
-#include "misc/src/qxFileFinder.h"
 #include "misc/src/qxFileName.h"
 #include "misc/src/qxIFStream.h"
 #include "misc/src/qxOFStream.h"
@@ -26,10 +25,13 @@ constexpr auto None = std::u16string::npos;
 // Serialises what depends on the folder that the process is in.
 std::mutex CurrentFolderMutex;
 
+// As it is when the lower-case name is that of another folder.
 qxstring LowerCaseFolder(const qxstring& folder) {
-    auto text = folder;
-    qxFileSystem::NormalizeFolder(text, true);
-    return text;
+    auto text = folder, lower = folder;
+    qxFileSystem::NormalizeFolder(text, false);
+    qxFileSystem::NormalizeFolder(lower, true);
+    return platform::ToNative(text) == platform::ToNative(lower) || !qxFileSystem::IsFolder(text) ? lower
+                                                                                                  : text;
 }
 
 // Both have to exist.
@@ -217,43 +219,17 @@ bool qxFileSystem::CreateFolder(const qxstring& path, bool toLower) {
 }
 
 bool qxFileSystem::DeleteFolder(const qxstring& path) {
-    if (!FolderExists(path)) return false;
-    if (platform::IsLink(path)) return platform::RemoveFolder(path); // what it leads to isn't ours
-    qxFileFinder finder(path);
-    finder.Find(true, qxFileFinder::ByPath);
-    const auto& folders = finder.GetFolders();
-    // Sorted by path, each folder comes before those inside it.
-    return std::ranges::all_of(finder.GetFiles(), FileDelete) &&
-           std::all_of(folders.rbegin(), folders.rend(), platform::RemoveFolder) &&
-           platform::RemoveFolder(path);
+    return FolderExists(path) && platform::DeleteTree(path);
 }
 
 bool qxFileSystem::CopyFolder(const qxstring& source, const qxstring& destination, bool failIfExists,
                               bool skipSvn) {
-    if (!FolderExists(source)) return false;
-    if (FolderExists(destination)) {
-        if (failIfExists) return false;
-        if (!skipSvn && (IsInside(source, destination) || !DeleteFolder(destination))) return false;
-    }
-    if (!CreateFolder(destination, true)) return false;
-
-    auto from = source, to = destination;
-    NormalizeFolder(from, false);
-    NormalizeFolder(to, false);
-    const auto target = [&](const qxstring& path) { return to + path.Text().substr(from.Text().size()); };
-    const auto isSkipped = [&](const qxstring& path) {
-        const auto folder = ToLower(path.Text().substr(0, path.Text().rfind(u'\\') + 1));
-        return skipSvn && folder.Text().find(u".svn") != None;
-    };
-    qxFileFinder finder(source);
-    finder.Find(true, qxFileFinder::ByPath);
-    return std::ranges::all_of(finder.GetFolders(),
-                               [&](const qxstring& folder) {
-                                   return isSkipped(folder) || CreateFolder(target(folder), true);
-                               }) &&
-           std::ranges::all_of(finder.GetFiles(), [&](const qxstring& file) {
-               return isSkipped(file) || FileCopy(file, target(file), false);
-           });
+    if (!FolderExists(source) || FileExists(destination)) return false;
+    if (FolderExists(destination) && (failIfExists || (!skipSvn && IsInside(source, destination))))
+        return false;
+    return platform::CopyTree(source, destination, !skipSvn, [&](const std::string& folder) {
+        return skipSvn && ToLower(folder).Text().find(u".svn") != None;
+    });
 }
 
 qxstring qxFileSystem::GetUniqueFileName(const qxstring& folder, const qxstring& extension,

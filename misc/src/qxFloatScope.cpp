@@ -90,6 +90,7 @@ qxFloatControlScope::qxFloatControlScope(std::uint32_t value, std::uint32_t mask
 qxFloatControlScope::qxFloatControlScope(RoundToNearest) : qxFloatControlScope(0, RoundingControl) {}
 
 void qxFloatControlScope::Restore() const {
+    ClearFloatFlags(); // an old one would name the next fault
     SetFloatControl(mSavedControlWord, WholeState);
     SetFaultTranslator(mSavedTranslator);
 }

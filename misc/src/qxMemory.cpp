@@ -93,6 +93,9 @@ qxThreadMemoryRegistry& qxThreadMemoryRegistry::Instance() {
 
 // The caller holds the lock.
 auto qxThreadMemoryRegistry::GetThreadSlot() -> qxThreadMemorySlot& {
+    static thread_local struct AtThreadEnd {
+        ~AtThreadEnd() { Instance().ReleaseThread(); }
+    } atThreadEnd;
     if (!threadSlot) threadSlot = &mSlots.emplace_back();
     return *threadSlot;
 }

@@ -53,7 +53,7 @@ private:
 class qxThreadMemoryRegistry {
 public:
     static qxThreadMemoryRegistry& Instance();
-    // Of the calling thread, made when it first asks. They outlive the thread.
+    // Of the calling thread, made when it first asks. They outlive the thread as long as anybody holds them.
     qxAutoPointer<qxMemoryHeap> GetThreadHeap();
     qxAutoPointer<qxMemoryPool> GetThreadPool(std::uint64_t nodeSize);
     void ReleaseThread();

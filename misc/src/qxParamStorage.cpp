@@ -95,6 +95,8 @@ void qxWinRegParamStorage::GetFixed(const qxstring& name, void* bytes, std::uint
     platform::RegistryValue value;
     if (!platform::ReadRegistryValue(GetKey(), name, value))
         ThrowReadError(u"Couldn't read registry value:", name, platform::GetLastError());
+    if (value.bytes.size() > size)
+        ThrowReadError(u"Couldn't read registry value:", name, platform::ErrorMoreData);
     if (!Take(value, bytes, size)) ThrowReadError(Mismatch, name, platform::ErrorNone);
 }
 

@@ -8,12 +8,14 @@
 #include <atomic>
 #include <mutex>
 #include <omp.h>
+#include <utility>
 
 constexpr std::uint32_t NotSet = 0xFFFFFFFF;
 
 struct qxOpenMPParams::State {
     std::recursive_mutex lock;
     std::atomic<bool> isInitialised{false};
+    bool isBeingInitialised = false; // a custom storage may ask for the counts
     std::unique_ptr<misc::qxWinRegOrCustomParamStorage> storage;
     std::atomic<std::uint32_t> threadCount{NotSet}, debugThreadCount{NotSet};
     std::atomic<bool> isDebugThreadCountStored{false}, isBackgroundMode{false};
@@ -44,7 +46,7 @@ void qxOpenMPParams::initialize() {
     State& state = GetState();
     if (state.isInitialised) return;
     const std::lock_guard guard(state.lock);
-    if (state.isInitialised) return;
+    if (state.isInitialised || std::exchange(state.isBeingInitialised, true)) return;
     struct Finish {
         State& state;
         ~Finish() { state.isInitialised = true; } // a failure isn't tried again
@@ -162,10 +164,7 @@ void qxThreadUtils::SetThreadPriority(std::uint32_t priority) {
 }
 
 std::uint32_t qxThreadUtils::GetThreadPriority() {
-    if (platform::BeginBackgroundMode())
-        platform::EndBackgroundMode();
-    else if (platform::GetLastError() == platform::ErrorBackgroundModeBegun)
-        return TP_BACKGROUND;
+    if (platform::IsInBackgroundMode()) return TP_BACKGROUND;
     return platform::GetThreadPriority() < 0 ? TP_BELOW_NORMAL : TP_NORMAL;
 }
 

@@ -80,7 +80,7 @@ qxUpdateHandlerExecutant::qxUpdateHandlerExecutant(const qxUpdateHandlerExecutan
 qxUpdateHandlerExecutant::qxUpdateHandlerExecutant(const qxUpdateHandlerExecutant& other, const Guard&)
     : mName(other.mName), mTree(other.mTree), mAnnouncedTypes(other.mAnnouncedTypes), mParent(other.mParent),
       mNode(other.mNode), mStepsCount(other.mStepsCount), mStart(other.mStart), mEnd(other.mEnd),
-      mStep(other.mStep), mRegistry(other.mRegistry), mLastValue(other.mLastValue) {}
+      mStep(other.GetStep()), mRegistry(other.mRegistry), mLastValue(other.mLastValue) {}
 
 void qxUpdateHandlerExecutant::CheckUserBreak() {
     mTree->CheckUserBreak();

@@ -2,6 +2,7 @@
 #include "misc/src/qxAutoPointer.h"
 #include "misc/src/qxException.h"
 
+#include <atomic>
 #include <list>
 #include <map>
 #include <mutex>
@@ -145,7 +146,7 @@ private:
     Node::Ptr mNode;
     std::uint64_t mStepsCount;
     double mStart, mEnd;
-    std::uint64_t mStep;
+    std::atomic<std::uint64_t> mStep; // read without the lock
     qxUpdateHandlerOperationRegistry* mRegistry;
     double mLastValue = 0;
     mutable std::recursive_mutex mLock;

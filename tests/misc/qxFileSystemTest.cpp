@@ -2,8 +2,8 @@
 
 #include "misc/src/qxIFStream.h"
 #include "misc/src/qxTempFile.h"
+#include "tests/Thrown.h"
 #include "tests/misc/TempFolder.h"
-#include "tests/misc/Thrown.h"
 
 #include <ctime>
 #include <gtest/gtest.h>
@@ -154,7 +154,7 @@ TEST_F(FileSystem, CopiesFolders) {
     const auto from = mFolder / "from", to = mFolder / "to";
     EXPECT_FALSE(qxFileSystem::CopyFolder(from, to, true, false));
     EXPECT_TRUE(qxFileSystem::CopyFolder(from, to, false, true));
-    EXPECT_EQ(mFolder.Read("to/sub/File.X") + mFolder.Read("to/dot."), "13");
+    EXPECT_EQ(mFolder.Read("to/Sub/File.X") + mFolder.Read("to/dot."), "13");
     EXPECT_TRUE(mFolder.Has("to/old"));
     EXPECT_TRUE(mFolder.Has("to/.svn"));
     EXPECT_FALSE(mFolder.Has("to/.svn/entries"));
@@ -164,7 +164,26 @@ TEST_F(FileSystem, CopiesFolders) {
 
     fs::create_directory(mFolder.Path() / "empty");
     EXPECT_TRUE(qxFileSystem::CopyFolder(mFolder / "empty", mFolder / "New", false, false));
-    EXPECT_TRUE(mFolder.Has("new"));
+    EXPECT_TRUE(mFolder.Has("New"));
+}
+
+TEST_F(FileSystem, FoldersAndFilesThatDifferInCaseAreDifferent) {
+    mFolder.Write("from/part", "lower");
+    mFolder.Write("from/PART", "upper");
+    mFolder.Write("from/..\\jobs\\part", "name with backslashes");
+    mFolder.Write("from/Fr\xe4ser", "no UTF-8");
+    mFolder.Write("Jobs/old", "");
+    mFolder.Write("jobs/part", "other");
+    EXPECT_TRUE(qxFileSystem::CopyFolder(mFolder / "from", mFolder / "Jobs", false, false));
+    EXPECT_EQ(mFolder.Read("Jobs/part") + mFolder.Read("Jobs/PART") + mFolder.Read("jobs/part"),
+              "lowerupperother");
+    EXPECT_TRUE(mFolder.Has("Jobs/Fr\xe4ser") && !mFolder.Has("Jobs/old"));
+    {
+        const qxTempFile file(mFolder / "Jobs", "tmp");
+        EXPECT_EQ(std::distance(fs::directory_iterator(mFolder.Path() / "jobs"), {}), 1);
+    }
+    EXPECT_TRUE(qxFileSystem::DeleteFolder(mFolder / "Jobs"));
+    EXPECT_EQ(mFolder.Read("jobs/part"), "other");
 }
 
 TEST_F(FileSystem, CopyingAFolderNeverLosesTheSource) {

@@ -6,6 +6,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <thread>
 
 static volatile double zero = 0, one = 1, huge = 1e308, result;
 
@@ -52,6 +53,23 @@ TEST(qxFloatScope, FaultsThrowInEveryThread) {
         }
     }
     EXPECT_EQ(thrown, 16);
+}
+
+TEST(qxFloatScope, FunctionsAndConversionsThrowToo) {
+    const qxFloatExceptionScope scope(true);
+    EXPECT_THROW(result = platform::Log(-one), misc::fe_invalid_operation);
+    EXPECT_THROW(result = platform::Exp(huge), misc::fe_overflow);
+    EXPECT_THROW(result = platform::Fmod(one, zero), misc::fe_invalid_operation);
+    EXPECT_THROW(platform::ToInteger(-huge), misc::fe_invalid_operation);
+    EXPECT_EQ(platform::ToInteger(-1.9), -1);
+    EXPECT_DOUBLE_EQ(platform::Atan2(one, -one), 2.356194490192345);
+}
+
+TEST(qxFloatScope, ThreadsThatStartInsideCalculateAsUsual) {
+    const qxFloatExceptionScope scope(true);
+    double quotient = 0;
+    std::thread([&] { quotient = Divide(one, zero); }).join();
+    EXPECT_TRUE(std::isinf(quotient));
 }
 
 TEST(qxFloatScope, WorkersTakeOverTheState) {

@@ -4,6 +4,8 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <thread>
 
 using misc::qxThreadUtils;
 
@@ -40,4 +42,14 @@ TEST(qxThreadUtils, PrioritiesComeBack) {
     EXPECT_EQ(qxOpenMPParams::GetThreadCount(), std::int32_t(processors));
     std::remove(path.c_str());
     std::remove((path + ".lock").c_str());
+}
+
+TEST(qxThreadUtils, OtherClassesOfThreadsStayWhatTheyAre) {
+    std::thread([] {
+        const sched_param none{};
+        ASSERT_EQ(sched_setscheduler(0, SCHED_IDLE, &none), 0);
+        EXPECT_EQ(qxThreadUtils::GetThreadPriority(), misc::TP_BELOW_NORMAL);
+        { const qxThreadPriorityScope scope(true); }
+        EXPECT_EQ(sched_getscheduler(0), SCHED_IDLE);
+    }).join();
 }
