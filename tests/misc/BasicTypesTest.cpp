@@ -2,7 +2,7 @@
 #include "misc/src/qxBOBasicTypes.h"
 #include "misc/src/qxMemoryIOStream.h"
 #include "misc/src/qxStdInputStream.h"
-#include "tests/misc/Thrown.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <limits>

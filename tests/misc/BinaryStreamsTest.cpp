@@ -3,8 +3,8 @@
 #include "misc/src/qxStdBinaryStream.h"
 #include "misc/src/qxStdInputStream.h"
 #include "misc/src/qxStdOutputStream.h"
+#include "tests/Thrown.h"
 #include "tests/misc/TempFolder.h"
-#include "tests/misc/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <numeric>

@@ -4,8 +4,8 @@
 #include "misc/src/qxMemoryIOStream.h"
 #include "misc/src/qxOFStream.h"
 #include "misc/src/qxTempFile.h"
+#include "tests/Thrown.h"
 #include "tests/misc/TempFolder.h"
-#include "tests/misc/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <sstream>

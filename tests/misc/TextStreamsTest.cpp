@@ -1,7 +1,7 @@
 #include "misc/src/qxIFStream.h"
 #include "misc/src/qxOFStream.h"
+#include "tests/Thrown.h"
 #include "tests/misc/TempFolder.h"
-#include "tests/misc/Thrown.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "misc/src/UtfConversions.h"
 
-#include "tests/misc/Thrown.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 

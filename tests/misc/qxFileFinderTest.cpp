@@ -1,7 +1,7 @@
 #include "misc/src/qxFileFinder.h"
 
+#include "tests/Thrown.h"
 #include "tests/misc/TempFolder.h"
-#include "tests/misc/Thrown.h"
 
 #include <gtest/gtest.h>
 

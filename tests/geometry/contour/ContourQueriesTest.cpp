@@ -11,6 +11,7 @@
 #include "geometry/contour/qxIsEqual.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
 #include "geometry/contour/qxPolyLineUtils.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -38,15 +39,6 @@ template<class... E> Contour MakeContour(const E&... elements) {
 Contour MakeOutline() {
     return MakeContour(Line({0, 0}, {4, 0}), Arc({4, 1}, 1, 270, 180), Line({4, 2}, {1, 2}),
                        Arc({1, 3}, 1, 270, -90), PolyLine({{0, 3}, {-1, 1}, {0, 0}}));
-}
-
-template<class F> std::string MessageOf(const F& call) {
-    try {
-        call();
-    } catch (const misc::qxException& e) {
-        return ToAnsi(e.GetMessage());
-    }
-    return "";
 }
 
 } // namespace

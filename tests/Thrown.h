@@ -10,3 +10,8 @@ template<class Call> misc::qxExceptionRecord Thrown(Call call) {
     }
     return {std::uint32_t(-1), {}};
 }
+
+// Its text alone, empty when nothing is thrown.
+template<class Call> std::string MessageOf(Call call) {
+    return ToAnsi(Thrown(call).message);
+}
