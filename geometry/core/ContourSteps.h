@@ -90,16 +90,23 @@ template<class T, class Elements> bool IsContourValid(const Elements& elements, 
     return true;
 }
 
-template<class Elements> void ReverseContour(Elements& elements) {
-    elements.reverse();
-    for (auto& element : elements) element->Reverse();
-}
-
 template<class Elements, class Visitor>
 void AppendCopies(Elements& copies, const Elements& sources, Visitor& visitor) {
     for (const auto& source : sources) {
         std::as_const(*source).AcceptVisitor(visitor);
         copies.push_back(visitor.GetResult());
+    }
+}
+
+// Assigned contours share their elements. The others must not turn round with this one.
+template<class Elements, class Visitor> void ReverseContour(Elements& elements, Visitor& copier) {
+    elements.reverse();
+    for (auto& element : elements) {
+        if (element.UseCount() > 1) {
+            std::as_const(*element).AcceptVisitor(copier);
+            element = copier.GetResult();
+        }
+        element->Reverse();
     }
 }
 

@@ -102,17 +102,15 @@ qx2dArc<T>::qx2dArc(const qx2dArc& o)
 }
 
 template<class T> void qx2dArc<T>::Set(const qxTPoint2d<T>& center, T radius, T startDeg, T sweepDeg) {
+    mRadius.Check(radius); // all of them before anything changes
+    mStartAngle.Check(startDeg);
+    mSweepAngle.Check(sweepDeg);
     MarkStale();
     mCenter = center;
     mRadius.Set(radius);
-    if (mReversed) {
-        const T start = GetStartAngle(), sweep = GetSweepAngle();
-        mStartAngle.Set(start);
-        mSweepAngle.Set(sweep);
-        mReversed = false;
-    }
     mStartAngle.Set(startDeg);
     mSweepAngle.Set(sweepDeg);
+    mReversed = false;
     FillCaches();
 }
 
@@ -276,7 +274,8 @@ template<class T> T qx2dContour<T>::GetLength() const {
     return length;
 }
 template<class T> void qx2dContour<T>::Reverse() {
-    if (!mElements.empty()) ReverseContour(EditElements());
+    qxGeometryCopy::qx2dGeometryCopyVisitor<T, misc::qxAutoPointer> copier;
+    if (!mElements.empty()) ReverseContour(EditElements(), copier);
 }
 template<class T> bool qx2dContour<T>::IsClosed() const {
     if (mElements.empty()) throw qxcadcamException(ContourNotClosable);

@@ -244,7 +244,8 @@ template<class T> T qx3dContour<T>::GetLength() const {
     return length;
 }
 template<class T> void qx3dContour<T>::Reverse() {
-    ReverseContour(EditElements());
+    qxGeometryCopy::qx3dGeometryCopyVisitor<T, misc::qxAutoPointer> copier;
+    ReverseContour(EditElements(), copier);
 }
 template<class T>
 std::vector<qx3dContour<T>> qx3dContour<T>::CopyDeep(const std::vector<qx3dContour>& sources) {

@@ -1,5 +1,7 @@
 #include "geometry/core/qx3dTransformationFactory.h"
 
+#include "geometry/core/qxGeometryUtils.h"
+
 namespace cadcam {
 namespace {
 
@@ -57,13 +59,19 @@ qx3dArc<T> qx3dTransformationFactory::Transform(const qx3dArc<T>& arc, const qxM
     if (matrix[12] != 0 || matrix[13] != 0 || matrix[14] != 0 || matrix[15] != 1)
         fail(u"Only affine transformations supported");
     const bool reversed = arc.IsReversed();
+    const qxTPoint3d<T> x = Turned<T>({1, 0, 0}, matrix), y = Turned<T>({0, 1, 0}, matrix),
+                        z = Turned<T>({0, 0, 1}, matrix);
+    const bool mirrors = Dot(Cross(x, y), z) < 0; // the arc then turns the other way about its axis
+    // Rounding grows with the coordinates that the arc comes from.
+    const T scale = 1 + arc.GetStartVector().Length() + qxGeometryUtils::LargestCoordinate(arc.GetCenter()) +
+                    qxGeometryUtils::LargestCoordinate(matrix.GetTranslation());
     try {
         return qx3dArc<T>(Transform(arc.GetCenter(), matrix),
                           Turned(reversed ? arc.GetEndVector() : arc.GetStartVector(), matrix),
                           Turned(reversed ? arc.GetStartVector() : arc.GetEndVector(), matrix),
-                          Turned(arc.GetNormal() * T(reversed ? -1 : 1), matrix),
+                          Turned(arc.GetNormal() * T(reversed != mirrors ? -1 : 1), matrix),
                           Transform(arc.GetStartPoint(), matrix), Transform(arc.GetEndPoint(), matrix),
-                          qxTraits<T>::Eps);
+                          scale * qxTraits<T>::Eps);
     } catch (const qxcadcamException& e) {
         if (e.GetErrorCode() != invalidArc) throw;
     }

@@ -37,7 +37,11 @@ void WriteDebugMessage(const qxDebugWindowMessage& message) {
 }
 
 void SendDebugMessage(const qxDebugWindowMessage& message) {
-    while (ReadDebugStatus() != qxWindowIsReady) platform::SleepMilliseconds(1);
+    constexpr int longestWait = 10000; // ms; the window may have gone without a word
+    for (int waited = 0; ReadDebugStatus() != qxWindowIsReady; ++waited) {
+        if (waited == longestWait) throw misc::qxException(0, u"The debug window doesn't answer.");
+        platform::SleepMilliseconds(1);
+    }
     WriteDebugMessage(message);
 }
 

@@ -114,10 +114,22 @@ qxMatrix<T, R, C>::CreateRotationBetweenVectors(const qxTPoint3d<T>& to, const q
         mathdef::FastSinCosFloat(theta, sine, cosine);
     else
         mathdef::SinCos(theta, sine, cosine);
-    const qxMatrix<T, 3, 3> across({0, -k.z, k.y, k.z, 0, -k.x, -k.y, k.x, 0}), twice = across * across;
+    const auto turn = [](const qxTPoint3d<T>& k, T sine, T versine) {
+        const qxMatrix<T, 3, 3> across({0, -k.z, k.y, k.z, 0, -k.x, -k.y, k.x, 0}), twice = across * across;
+        qxMatrix rotation;
+        for (int r = 0; r < 3; ++r)
+            for (int c = 0; c < 3; ++c) rotation(r, c) += sine * across(r, c) + versine * twice(r, c);
+        return rotation;
+    };
     qxMatrix rotation;
-    for (int r = 0; r < 3; ++r)
-        for (int c = 0; c < 3; ++c) rotation(r, c) += sine * across(r, c) + (1 - cosine) * twice(r, c);
+    if (areParallel) { // no turn or half a turn, and the small rest
+        qxTPoint3d<T> turned = from;
+        if (d < 0) rotation = turn(k, 0, 2);
+        turned.Transform(rotation, true);
+        rotation = turn(Cross(turned, to), 1, T(0.5)) * rotation;
+    } else {
+        rotation = turn(k, sine, 1 - cosine);
+    }
     rotation.SetTranslation(translation);
     return rotation;
 }

@@ -1,18 +1,8 @@
 #include "geometry/core/qxPlacementInterpolation.h"
 
+#include "geometry/core/MatrixColumns.h"
+
 namespace cadcam {
-namespace {
-
-template<class T> qxTPoint3d<T> GetColumn(const qxMatrix<T, 4, 4>& m, int c) {
-    return {m(0, c), m(1, c), m(2, c)};
-}
-
-template<class T> void SetColumn(qxMatrix<T, 4, 4>& m, int c, const qxTPoint3d<T>& v) {
-    for (int r = 0; r < 3; ++r) m(r, c) = v[r];
-}
-
-} // namespace
-
 template<class T>
 std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& start,
                                                    const qxMatrix<T, 4, 4>& end, std::uint32_t steps) {

@@ -1,5 +1,6 @@
 #include "geometry/mesh/qx3dShape.h"
 
+#include "geometry/core/MatrixColumns.h"
 #include "geometry/core/qxScalarMath.h"
 
 #include <algorithm>
@@ -35,12 +36,6 @@ template<class T>
 void AddDisc(qx3dBoundingBox<T>& box, const qxTPoint3d<T>& center, const qxTPoint3d<T>& extents) {
     box.Add(center + extents);
     box.Add(center - extents);
-}
-
-template<class T> void SetColumn(qxMatrix<T, 4, 4>& m, int column, const qxTPoint3d<T>& v) {
-    m(0, column) = v.x;
-    m(1, column) = v.y;
-    m(2, column) = v.z;
 }
 
 template<class T> qxTPoint3d<T> Normalized(qxTPoint3d<T> v) {

@@ -96,8 +96,10 @@ qxTArcCircle<T, CS>::FromCenter(const Vector& start, const Vector& end, const Ve
     const T cosine = u.Dot(v);
     T sweep = T(Pi);
     if (std::abs(cosine + 1) > Eps<T>) {
-        sweep = (start - flatEnd).Length() <= LooseEps ? mathdef::SafeAcosTol(cosine, T(1e-10))
-                                                       : std::acos(cosine);
+        // The arc cosine can't tell short arcs from none.
+        sweep = (start - flatEnd).Length() <= LooseEps
+                    ? mathdef::SafeAcosTol(cosine, T(1e-10))
+                    : std::atan2(InSpace(u).Cross(InSpace(v)).Length(), cosine);
         if (Cross(u, v).Dot(normal) < 0) sweep = T(2 * Pi - sweep);
     }
     if (std::abs(sweep) <= Eps<T>) sweep = T(2 * Pi);

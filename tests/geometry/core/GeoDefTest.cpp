@@ -1,5 +1,6 @@
 #include "geometry/core/geoDef/qxTCircle.h"
 #include "geometry/core/geoDef/qxTHelix.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 
@@ -17,15 +18,6 @@ const Vector X(1, 0, 0), Y(0, 1, 0), Z(0, 0, 1);
 
 template<class V> void ExpectNear(const V& a, const V& b, double tolerance = 1e-9) {
     EXPECT_LE((a - b).Length(), tolerance) << a[0] << ' ' << a[1] << " / " << b[0] << ' ' << b[1];
-}
-
-template<class F> std::string MessageOf(const F& call) {
-    try {
-        call();
-    } catch (const misc::qxException& e) {
-        return ToAnsi(e.GetMessage());
-    }
-    return "";
 }
 
 } // namespace
@@ -67,6 +59,10 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
         ExpectNear(byPoints.GetPoint(angle / 3), at(angle / 3), 1e-8);
         EXPECT_NEAR(byPoints.GetBaseGeometry().GetSweepAngle(), angle, 1e-8);
         EXPECT_NEAR(byCenter.GetBaseGeometry().GetSweepAngle(), angle + 2 * Pi, 1e-8);
+    }
+    for (double radius : {1e4, 1e6}) { // a millimetre of a large circle
+        const Arc shortArc(X * radius, X * std::sqrt(radius * radius - 1) + Y, Vector(0, 0, 0), Z, 0);
+        EXPECT_NEAR(shortArc.GetBaseGeometry().GetSweepAngle() * radius, 1, 1e-6);
     }
     EXPECT_EQ(MessageOf([&] { Arc(a, a, b); }), "Passed points does not define an circle.");
     EXPECT_EQ(MessageOf([&] { Arc(a, b, Z, 0.); }), "Zero bulge factor not allowed");

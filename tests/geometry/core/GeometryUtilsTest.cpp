@@ -1,5 +1,6 @@
 #include "geometry/core/qx3dTransformationFactory.h"
 #include "geometry/core/qxGeometryUtils.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 
@@ -10,15 +11,6 @@ namespace {
 using Matrix = qxMatrix<double, 4, 4>;
 using Arc = qx3dArc<double>;
 using Point = qxTPoint3d<double>;
-
-template<class F> std::string MessageOf(const F& call) {
-    try {
-        call();
-    } catch (const misc::qxException& e) {
-        return ToAnsi(e.GetMessage());
-    }
-    return "";
-}
 
 template<class E> auto Owned(const E& element) {
     return misc::qxAutoPointer<E>(new E(element));
@@ -71,6 +63,15 @@ TEST(TransformationFactory, KeepsTheDirectionOfArcs) {
     EXPECT_FALSE(moved.IsReversed());
     EXPECT_EQ(moved.GetStartPoint(), Point(5, 6, 5));
     EXPECT_EQ(moved.GetEndPoint(), Point(6, 5, 5));
+
+    Matrix mirror;
+    mirror(0, 0) = -1;
+    EXPECT_NEAR(qx3dTransformationFactory::Transform(arc, mirror).GetSweepAngleDeg(), 90, 1e-9);
+    const qx3dArc<float> small({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, 1e-6f);
+    const auto away = qxMatrix4<float>::CreateTranslation({3000, 1000, 0}),
+               back = qxMatrix4<float>::CreateTranslation({-3000, -1000, 0});
+    EXPECT_NO_THROW(
+        qx3dTransformationFactory::Transform(qx3dTransformationFactory::Transform(small, away), back));
 
     Matrix flat;
     flat(2, 2) = 0;

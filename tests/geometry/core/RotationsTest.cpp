@@ -62,6 +62,12 @@ TYPED_TEST(Rotations, LeadOneDirectionOntoAnother) {
         // The arc cosine is coarse near its ends.
         EXPECT_NEAR((this->Apply(Matrix::CreateRotationBetweenVectors(to, from, {}), from) - to).Length(), 0,
                     1e-3);
+        auto beside = from + this->RandomDirection() * T(std::is_same_v<T, float> ? 1e-4 : 1e-7);
+        beside.Normalize();
+        for (const auto& nearlyParallel : {beside, beside * T(-1)})
+            this->ExpectNear(
+                this->Apply(Matrix::CreateRotationBetweenVectors(nearlyParallel, from, {}), from),
+                nearlyParallel);
         Matrix toZ, fromZ;
         Matrix::CreateRotationsToAndFromZAxis(from * T(3), toZ, fromZ);
         this->ExpectNear(this->Apply(toZ, from), {0, 0, 1});

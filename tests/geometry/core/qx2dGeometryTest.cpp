@@ -76,6 +76,13 @@ TYPED_TEST(Elements2d, ArcsKeepTheGivenEndPoints) {
     }
 }
 
+TYPED_TEST(Elements2d, RefusedArcsStayAsTheyAre) {
+    qx2dArc<TypeParam> arc({1, 2}, 3, 40, 50);
+    EXPECT_THROW(arc.Set({0, 0}, 1, 0, 400), misc::qxException);
+    EXPECT_EQ(arc.GetCenter(), (qxTPoint2d<TypeParam>(1, 2)));
+    EXPECT_EQ(arc.GetRadius(), 3);
+}
+
 TYPED_TEST(Elements2d, ContoursShareOrCloneTheirElements) {
     using T = TypeParam;
     qx2dContour<T> triangle;
@@ -97,6 +104,8 @@ TYPED_TEST(Elements2d, ContoursShareOrCloneTheirElements) {
     triangle.Reverse();
     EXPECT_TRUE(triangle.IsClosed());
     EXPECT_EQ(triangle.GetElements().front()->GetEndPoint(), (qxTPoint2d<T>(0, 3)));
+    EXPECT_EQ(shared.GetStartPoint(), (qxTPoint2d<T>(0, 0)));
+    EXPECT_EQ(shared.GetElements().front()->GetEndPoint(), (qxTPoint2d<T>(4, 0)));
     EXPECT_THROW(qx2dContour<T>().IsClosed(), misc::qxException);
 }
 
