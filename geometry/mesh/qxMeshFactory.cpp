@@ -279,7 +279,8 @@ qxMeshFactory<T>::CreateRevolvedSegment(std::int32_t units, const qx2dPolyLine<T
     CheckStep(angleStep);
     // The end itself is reached in spite of the steps' rounding.
     const T start = startAngle * qxTraits<T>::DegToRad, step = angleStep * qxTraits<T>::DegToRad;
-    const T limit = (endAngle + std::abs(endAngle) * T(0.00001f)) * qxTraits<T>::DegToRad;
+    const T limit =
+        (endAngle + std::max(std::abs(endAngle), angleStep) * T(0.00001f)) * qxTraits<T>::DegToRad;
     const T height = HeightOf(axis, Point(ox, oy, oz));
     T c1 = axis == 0 ? oy : ox, c2 = axis == 0 || axis == 1 ? oz : oy;
     std::vector<Silhouette> silhouettes;

@@ -17,6 +17,13 @@ template<class Vector> void CheckIndex(const Vector& v, std::size_t index) {
         throw misc::qxIdxRangeException<std::uint64_t>(std::uint64_t(v.size()) - 1, std::uint64_t(index));
 }
 
+// Before a mesh changes, so that a bad index leaves it as it was.
+template<class Triangles, class Points>
+void CheckTriangles(const Triangles& triangles, const Points& points) {
+    for (const auto& triangle : triangles)
+        for (std::uint32_t point : triangle.point) CheckIndex(points, point);
+}
+
 template<class T> bool Differs(T a, T b, T tolerance) {
     return !(std::abs(a - b) <= tolerance);
 }
@@ -96,10 +103,26 @@ Distinct(const std::vector<qxTPoint3d<T>>& points) {
     return {std::move(distinct), std::move(which)};
 }
 
-template<class T> bool IsSameWeldedPoint(const qxTPoint3d<T>& a, const qxTPoint3d<T>& b) {
-    constexpr double limit = qxTraits<T>::Eps;
-    return std::abs(double(a.x) - double(b.x)) <= limit && std::abs(double(a.y) - double(b.y)) <= limit &&
-           std::abs(double(a.z) - double(b.z)) <= limit;
+// Triangles with a corner twice, and the points that only they had.
+template<class Triangles, class Points> void RemoveCollapsed(Triangles& triangles, Points& points) {
+    const auto isCollapsed = [](const auto& triangle) {
+        const auto& p = triangle.point;
+        return p[0] == p[1] || p[1] == p[2] || p[2] == p[0];
+    };
+    if (std::erase_if(triangles, isCollapsed) == 0) return;
+    constexpr std::uint32_t Unused = ~0u;
+    std::vector<std::uint32_t> moved(points.size(), Unused);
+    for (const auto& triangle : triangles)
+        for (std::uint32_t point : triangle.point) moved[point] = 0;
+    std::uint32_t count = 0;
+    for (std::size_t i = 0; i < points.size(); ++i)
+        if (moved[i] != Unused) {
+            points[count] = points[i];
+            moved[i] = count++;
+        }
+    points.resize(count);
+    for (auto& triangle : triangles)
+        for (std::uint32_t& point : triangle.point) point = moved[point];
 }
 
 template<class T, class P, class N, class Move>
@@ -122,6 +145,18 @@ template<class T> bool LessWithTolerance(const qxTPoint3d<T>& a, const qxTPoint3
     if (Differs(a.x, b.x, tolerance)) return a.x < b.x;
     if (Differs(a.y, b.y, tolerance)) return a.y < b.y;
     return Differs(a.z, b.z, tolerance) && a.z < b.z;
+}
+
+// Welded points stand in this order until they are transformed.
+template<class T>
+std::vector<std::uint32_t> Ascending(const std::vector<qxTPoint3d<T>>& points, T tolerance) {
+    if (!std::is_sorted(points.begin(), points.end(), [tolerance](const auto& p, const auto& q) {
+            return LessWithTolerance(p, q, tolerance);
+        }))
+        return SortForWelding(points, tolerance);
+    std::vector<std::uint32_t> order(points.size());
+    std::iota(order.begin(), order.end(), 0);
+    return order;
 }
 
 template<class T, class P, class N>
@@ -205,6 +240,7 @@ void qxContainerMesh<T, P, N>::CheckJoinable(const qxContainerMesh& o) const {
     if (std::abs(mPrecision - o.mPrecision) > qxTraits<T>::Eps)
         throw misc::qxException(DifferentPrecision,
                                 "Could not merge two meshes with different point coordinates precision");
+    CheckTriangles(*o.mTriangles, *o.mPoints);
 }
 
 template<class T, class P, class N> void qxContainerMesh<T, P, N>::Merge(const qxContainerMesh& other) {
@@ -218,18 +254,22 @@ template<class T, class P, class N> void qxContainerMesh<T, P, N>::Merge(const q
         Merge(qxContainerMesh(other));
         return;
     }
+    CheckTriangles(*mTriangles, *mPoints);
     const Points a = std::move(*mPoints);
     const Points& b = *other.mPoints;
+    const std::vector<std::uint32_t> orderA = Ascending(a, mPrecision), orderB = Ascending(b, mPrecision);
     Points joined;
     joined.reserve(a.size() + b.size());
     std::vector<std::uint32_t> newA(a.size()), newB(b.size());
     for (std::size_t i = 0, j = 0; i < a.size() || j < b.size();) {
-        const bool takeA = i < a.size() && (j == b.size() || !LessWithTolerance(b[j], a[i], mPrecision));
-        const bool takeB = j < b.size() && (i == a.size() || !LessWithTolerance(a[i], b[j], mPrecision));
+        const bool takeA =
+            i < a.size() && (j == b.size() || !LessWithTolerance(b[orderB[j]], a[orderA[i]], mPrecision));
+        const bool takeB =
+            j < b.size() && (i == a.size() || !LessWithTolerance(a[orderA[i]], b[orderB[j]], mPrecision));
         const auto next = std::uint32_t(joined.size());
-        joined.push_back(takeA ? a[i] : b[j]);
-        if (takeA) newA[i++] = next;
-        if (takeB) newB[j++] = next;
+        joined.push_back(takeA ? a[orderA[i]] : b[orderB[j]]);
+        if (takeA) newA[orderA[i++]] = next;
+        if (takeB) newB[orderB[j++]] = next;
     }
     joined.shrink_to_fit();
     *mPoints = std::move(joined);
@@ -293,7 +333,7 @@ void qxContainerMesh<T, P, N>::AssignWeldingPoints(const qxTMeshBuilder<T>& buil
     Points welded;
     std::vector<std::uint32_t> run(distinct.size());
     for (std::uint32_t index : SortForWelding(distinct, builder.tolerance)) {
-        if (welded.empty() || !IsSameWeldedPoint(welded.back(), distinct[index]))
+        if (welded.empty() || !welded.back().IsEqualTol(distinct[index], qxTraits<T>::Eps))
             welded.push_back(distinct[index]);
         run[index] = std::uint32_t(welded.size() - 1);
     }
@@ -305,6 +345,12 @@ void qxContainerMesh<T, P, N>::AssignWeldingPoints(const qxTMeshBuilder<T>& buil
             CheckIndex(which, point);
             point = run[which[point]];
         }
+
+    RemoveCollapsed(triangles, welded);
+    if (triangles.empty()) {
+        Clear();
+        return;
+    }
 
     mPrecision = builder.tolerance;
     if (&*mTriangles == &*builder.triangles)

@@ -6,15 +6,17 @@
 namespace cadcam {
 namespace {
 
-template<class P> bool Coincide(const P& a, const P& b, double tolerance) {
-    return std::abs(double(a.x) - double(b.x)) <= tolerance &&
-           std::abs(double(a.y) - double(b.y)) <= tolerance &&
-           std::abs(double(a.z) - double(b.z)) <= tolerance;
-}
-
 template<class T> bool IsOutOfRange(const qxTPoint3d<T>& p) {
     constexpr T limit = qxTraits<T>::Huge;
-    return std::abs(p.x) > limit || std::abs(p.y) > limit || std::abs(p.z) > limit;
+    return !(std::abs(p.x) <= limit && std::abs(p.y) <= limit && std::abs(p.z) <= limit); // NaN is, too
+}
+
+template<class T> bool HasArea(const qxTPoint3d<T>& p0, const qxTPoint3d<T>& p1, const qxTPoint3d<T>& p2) {
+    if (IsOutOfRange(p0) || IsOutOfRange(p1) || IsOutOfRange(p2))
+        throw misc::qxException(3514, "Operation failed because meshes have infinity points");
+    static const T vanishing = std::sqrt(std::numeric_limits<T>::min());
+    const qxTPoint3d<T> n = Cross(p2 - p1, p0 - p1);
+    return !(std::abs(n.x) < vanishing && std::abs(n.y) < vanishing && std::abs(n.z) < vanishing);
 }
 
 } // namespace
@@ -26,18 +28,13 @@ qxTMeshBuilder<T>::qxTMeshBuilder(T tolerance)
 
 template<class T>
 bool qxTMeshBuilder<T>::IsValidTriangle(const Point& p0, const Point& p1, const Point& p2) const {
-    if (Coincide(p0, p1, tolerance) || Coincide(p1, p2, tolerance) || Coincide(p2, p0, tolerance))
-        return false;
-    if (IsOutOfRange(p0) || IsOutOfRange(p1) || IsOutOfRange(p2))
-        throw misc::qxException(3514, "Operation failed because meshes have infinity points");
-    static const T vanishing = std::sqrt(std::numeric_limits<T>::min());
-    const Point n = Cross(p2 - p1, p0 - p1);
-    return !(std::abs(n.x) < vanishing && std::abs(n.y) < vanishing && std::abs(n.z) < vanishing);
+    return !p0.IsEqualTol(p1, tolerance) && !p1.IsEqualTol(p2, tolerance) && !p2.IsEqualTol(p0, tolerance) &&
+           HasArea(p0, p1, p2);
 }
 
 template<class T>
 void qxTMeshBuilder<T>::AddTriangle(const Point& p0, const Point& p1, const Point& p2, const Point& normal) {
-    if (!IsValidTriangle(p0, p1, p2)) return;
+    if (!HasArea(p0, p1, p2)) return;
     const auto first = std::uint32_t(points->size());
     points->push_back(p0);
     points->push_back(p1);

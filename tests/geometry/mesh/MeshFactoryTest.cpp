@@ -1,5 +1,6 @@
 #include "geometry/mesh/qxMeshFactory.h"
 #include "geometry/mesh/qxRevolveProfileSrv.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -38,15 +39,6 @@ auto MakePoint(double x, double y, double z) {
     return misc::qxAutoPointer<qx3dPoint<double>>(new qx3dPoint<double>(x, y, z));
 }
 
-template<class F> std::string MessageOf(const F& call) {
-    try {
-        call();
-    } catch (const misc::qxException& e) {
-        return ToAnsi(e.GetMessage());
-    }
-    return "";
-}
-
 } // namespace
 
 TEST(MeshFactory, MeshesOfShapesAreClosedAndFillThem) {
@@ -78,6 +70,11 @@ TEST(MeshFactory, RevolvedProfilesFaceOutwardsAboutXAndZ) {
                 const auto wedge =
                     Factory::CreateRevolvedSegment(1, profile, -90., -30., 30., 1, 2, 3, flip, 3, axis, 0);
                 EXPECT_TRUE(IsWatertight(*wedge));
+                const auto toZero =
+                    Factory::CreateRevolvedSegment(1, profile, -60., 0., 0.1, 1, 2, 3, flip, 3, axis, 0);
+                const auto fromZero =
+                    Factory::CreateRevolvedSegment(1, profile, 0., 60., 0.1, 1, 2, 3, flip, 3, axis, 0);
+                EXPECT_EQ(toZero->GetTrianglesCount(), fromZero->GetTrianglesCount());
             }
     const qx2dPolyLine<double> flat({{0, 3}, {0, 0}});
     EXPECT_NO_THROW(Factory::CreateRevolvedProfile(1, qx2dPolyLine<double>({{5, 0}, {5, 3}}), 0.1, 0, false));

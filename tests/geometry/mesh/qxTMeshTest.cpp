@@ -2,6 +2,7 @@
 #include "geometry/mesh/qxTMeshBuilder.h"
 
 #include <gtest/gtest.h>
+#include <map>
 #include <random>
 #include <set>
 
@@ -73,6 +74,12 @@ TYPED_TEST(MeshTest, MergeJoinsTheCommonEdge) {
     mesh.Merge(mesh);
     EXPECT_EQ(mesh.GetPoints().size(), 6u);
     EXPECT_EQ(mesh.GetTrianglesCount(), 8u);
+
+    auto turned = this->Square(-2); // onto the first square's place
+    Transform(turned, qxMatrix4<T>({-1, 0, 0, -1, 0, -1, 0, 1, 0, 0, 1, 0, 0, 0, 0, 1}));
+    auto square = this->Square();
+    square.Merge(turned);
+    EXPECT_EQ(square.GetPoints().size(), 4u);
 }
 
 TYPED_TEST(MeshTest, AppendOffsetsPointsAndNormals) {
@@ -149,8 +156,38 @@ TYPED_TEST(MeshTest, ChecksIndices) {
     EXPECT_THROW(mesh.GetTrianglePoint(0, 3), misc::qxException);
     EXPECT_THROW(mesh.SetPoint(4, {}, true), misc::qxException);
     mesh.GetTriangles()[0].point[2] = 4;
+    auto other = this->Square(1);
+    EXPECT_THROW(other.Merge(mesh), misc::qxException);
+    EXPECT_EQ(other.GetPoints().size(), 4u);
     EXPECT_THROW(mesh.GetBoundingBox(), misc::qxException);
     EXPECT_THROW(mesh.SetTriangleAdditionalData(), misc::qxException);
+}
+
+// Whatever is dropped or joined, each edge keeps its two triangles.
+TEST(MeshBuilder, ClosedMeshesStayClosed) {
+    std::mt19937 random(5);
+    std::uniform_int_distribution<int> step(0, 3);
+    for (int round = 0; round < 200; ++round) {
+        qxTMeshBuilder<float> builder(1e-6f);
+        std::vector<P<float>> rim; // of two pyramids, with points that nearly coincide
+        for (int i = 0; i < 40; ++i) {
+            const float angle = float(i / 4 * 0.6 + step(random) * 5e-7);
+            rim.push_back({std::cos(angle), std::sin(angle), float(step(random) * 5e-7)});
+        }
+        for (std::size_t i = 0; i < rim.size(); ++i) {
+            const auto &a = rim[i], &b = rim[(i + 1) % rim.size()];
+            builder.AddTriangle(a, b, {0, 0, 1}, {0, 0, 1});
+            builder.AddTriangle(b, a, {0, 0, -1}, {0, 0, -1});
+        }
+        const auto mesh = Weld(builder);
+        std::map<std::pair<std::uint32_t, std::uint32_t>, int> balance;
+        for (const auto& triangle : mesh.GetTriangles())
+            for (int k = 0; k < 3; ++k) {
+                const auto from = triangle.point[k], to = triangle.point[(k + 1) % 3];
+                balance[std::minmax(from, to)] += from < to ? 1 : -1;
+            }
+        for (const auto& [edge, sum] : balance) ASSERT_EQ(sum, 0) << round;
+    }
 }
 
 TEST(MeshBuilder, LeavesOutTrianglesWithoutArea) {
