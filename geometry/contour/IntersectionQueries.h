@@ -6,8 +6,13 @@
 
 #include <algorithm>
 
-// Whether and where two elements meet: lines, arcs and contours of them; others throw. Results are appended,
-// and the answer is true when there were any new ones.
+// Begin here to find out whether and where two elements meet: lines, arcs and contours of them; others throw.
+// Results are appended, and the answer is true when there were any new ones.
+//
+// For a polyline take PolyLineIntersections.h, for one element against many TreeIntersections.h, for an
+// outline against itself qx2dSelfIntersectionChecker.h, for infinite lines LinesIntersection.h. What these
+// build on: SegmentIntersection.h (two segments, within tolerances), LineArcIntersections.h (pairs of lines
+// and arcs), CalculateIntersections.h (chooses by kind) and IntersectionRecord.h (their answer).
 namespace cadcam {
 
 template<class E>

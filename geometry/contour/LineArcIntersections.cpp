@@ -36,6 +36,25 @@ template<class E, class T> std::optional<T> FindParameter(const E& element, cons
     return FindParameter(element, point, GetProjectionPointParameter(element, point));
 }
 
+template<class A, class B, class T = typename A::Scalar>
+std::vector<qxTPoint2d<T>> GetSharedEnds(const A& first, const B& second) {
+    std::vector<qxTPoint2d<T>> shared;
+    for (const qxTPoint2d<T>& end : {first.GetStartPoint(), first.GetEndPoint()})
+        if (end == second.GetStartPoint() || end == second.GetEndPoint()) shared.push_back(end);
+    return shared;
+}
+
+// A shared end is one of the crossings. Where the elements meet at a small angle, rounding moves the
+// calculated crossing along both of them, far beyond their ends.
+template<class T>
+void SnapToSharedEnds(std::vector<qxTPoint2d<T>>& crossings, const std::vector<qxTPoint2d<T>>& sharedEnds) {
+    if (crossings.empty()) return;
+    for (const qxTPoint2d<T>& end : sharedEnds)
+        *std::min_element(crossings.begin(), crossings.end(), [&end](const auto& a, const auto& b) {
+            return SquaredDistance(a, end) < SquaredDistance(b, end);
+        }) = end;
+}
+
 // Elements without length are points, which meet an element where they lie on it.
 template<class A, class B, class T = typename A::Scalar>
 Records<T> IntersectNegligibleElement(const A& first, const B& second) {
@@ -124,8 +143,10 @@ template<class T> Records<T> CalculateIntersections(const qx2dArc<T>& first, con
     if (!records.empty()) return records;
     const bool isSwapped = IsGreater(second, first);
     const qx2dArc<T>&greater = isSwapped ? second : first, &lesser = isSwapped ? first : second;
-    for (const qxTPoint2d<T>& point :
-         IntersectCircles(greater.GetCenter(), greater.GetRadius(), lesser.GetCenter(), lesser.GetRadius())) {
+    std::vector<qxTPoint2d<T>> crossings =
+        IntersectCircles(greater.GetCenter(), greater.GetRadius(), lesser.GetCenter(), lesser.GetRadius());
+    SnapToSharedEnds(crossings, GetSharedEnds(first, second));
+    for (const qxTPoint2d<T>& point : crossings) {
         const auto onFirst = FindParameter(first, point), onSecond = FindParameter(second, point);
         if (onFirst && onSecond) records.push_back({*onFirst, *onSecond, point});
     }
@@ -151,14 +172,20 @@ template<class T> Records<T> CalculateIntersections(const qx2dLine<T>& line, con
     const bool isReliable =
         solutions == qxOneRoot || (solutions != qxNoRealRoot && solutions != qxNothing &&
                                    (2 * radius + scale * epsilon) * scale * epsilon * 4 <= between * between);
+    std::vector<qxTPoint2d<T>> crossings;
     if (isReliable)
-        for (const T root : roots) {
-            const qxTPoint2d<T> point = root == 1 ? line.GetEndPoint() : start + root * d;
-            const auto onLine = FindParameter(line, point, root);
-            if (!onLine) continue;
-            if (const auto onArc = FindParameter(arc, point)) records.push_back({*onLine, *onArc, point});
-        }
-    return records.empty() ? IntersectTangent(line, arc) : records;
+        for (const T root : roots) crossings.push_back(root == 1 ? line.GetEndPoint() : start + root * d);
+    const std::vector<qxTPoint2d<T>> sharedEnds = GetSharedEnds(line, arc);
+    SnapToSharedEnds(crossings, sharedEnds);
+    for (const qxTPoint2d<T>& point : crossings) {
+        const auto onLine = FindParameter(line, point), onArc = FindParameter(arc, point);
+        if (onLine && onArc) records.push_back({*onLine, *onArc, point});
+    }
+    if (records.empty()) records = IntersectTangent(line, arc);
+    if (records.empty())
+        for (const qxTPoint2d<T>& end : sharedEnds)
+            records.push_back({*FindParameter(line, end), *FindParameter(arc, end), end});
+    return records;
 }
 
 template<class T> Records<T> CalculateIntersections(const qx2dLine<T>& first, const qx2dLine<T>& second) {

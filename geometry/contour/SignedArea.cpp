@@ -12,7 +12,9 @@ template<class T> T GetPolygonSignedArea(const qx2dPolyLine<T>& polygon) {
     if (points.size() < 2) return 0;
     if (!polygon.IsClosed()) throw qxcadcamException(OpenOutline);
     T twice = 0;
-    for (std::size_t i = 1; i < points.size(); ++i) twice += Cross(points[i - 1], points[i]);
+    const qxTPoint2d<T>& origin = points.front(); // small outlines may lie far from that of the plane
+    for (std::size_t i = 1; i < points.size(); ++i)
+        twice += Cross(points[i - 1] - origin, points[i] - origin);
     return twice / 2;
 }
 
@@ -25,11 +27,12 @@ template<class T> T GetPolygonsSignedArea(const std::vector<qx2dPolyLine<T>>& po
 template<class T> T GetContourSignedArea(const qx2dContour<T>& contour) {
     if (!contour.IsClosed()) throw qxcadcamException(OpenOutline);
     T area = 0;
+    const qxTPoint2d<T> origin = contour.GetStartPoint();
     for (const auto& holder : contour.GetElements()) {
         const qx2dGeometry<T>& element = *holder;
         qx2dArcOrLineConstVisitor<T> kind;
         element.AcceptVisitor(kind);
-        area += Cross(element.GetStartPoint(), element.GetEndPoint()) / 2;
+        area += Cross(element.GetStartPoint() - origin, element.GetEndPoint() - origin) / 2;
         if (kind.arc) area += GetArcSegmentSignedArea(*kind.arc);
     }
     return area;

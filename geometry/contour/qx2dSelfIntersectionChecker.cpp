@@ -1,9 +1,11 @@
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 
 #include "geometry/contour/IntersectionQueries.h"
+#include "geometry/contour/LineSweep.h"
 #include "geometry/contour/PolyLineIntersections.h"
 #include "geometry/contour/qxBoundingBoxesTree.h"
 #include "geometry/contour/qxScaleCalculator.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 namespace cadcam {
 namespace {
@@ -95,12 +97,14 @@ template<class T> void Validate(const std::vector<Piece<T>>& pieces) {
     constexpr double largestRatio = 1e12;
     if (pieces.size() > 1) {
         T shortest = qxTraits<T>::Huge, longest = 0;
+        bool areNumbers = true;
         for (const Piece<T>& piece : pieces) {
             const T length = piece.geometry->GetLength();
+            areNumbers &= std::isfinite(length);
             shortest = std::min(shortest, length);
             longest = std::max(longest, length);
         }
-        if (shortest == 0 || double(longest / shortest) > largestRatio)
+        if (!areNumbers || shortest == 0 || double(longest / shortest) > largestRatio)
             throw misc::qxException(0, "cadcam::ValidateGeometriesLengths: qx2dSelfIntersectionChecker: "
                                        "Unsupported contour or polyline. There are too big and too small "
                                        "geometries together.");
@@ -155,10 +159,16 @@ bool qx2dSelfIntersectionChecker::HasSelfIntersectionsByTree(const std::vector<O
 }
 
 template<class Outline> bool qx2dSelfIntersectionChecker::CheckSet(const std::vector<Outline>& outlines) {
-    constexpr std::size_t fewestForTree = 55;
-    const Pieces<ScalarOf<Outline>> pieces(outlines);
+    constexpr std::size_t fewestForSearch = 55;
+    using T = ScalarOf<Outline>;
+    const Pieces<T> pieces(outlines);
     Validate(pieces.all);
-    return pieces.all.size() < fewestForTree ? HasSelfIntersectionsByPairs(outlines)
+    if (pieces.all.size() < fewestForSearch) return HasSelfIntersectionsByPairs(outlines);
+    std::vector<qx2dLine<T>> lines;
+    for (const Piece<T>& piece : pieces.all)
+        if (!qxGeometryUtils::IsArc(*piece.geometry))
+            lines.emplace_back(piece.geometry->GetStartPoint(), piece.geometry->GetEndPoint());
+    return lines.size() == pieces.all.size() ? DoLinesMeetBySweep(std::move(lines))
                                              : HasSelfIntersectionsByTree(outlines);
 }
 

@@ -18,7 +18,8 @@ struct qx2dSelfIntersectionChecker {
     }
     template<class T> static bool HasSelfIntersections(const std::vector<qx2dPolyLine<T>>& polyLines);
 
-    // The same answers: every pair of elements, and only those whose boxes meet.
+    // Every pair of elements, and only those whose boxes meet. The same answers as a sweep over the lines,
+    // which is what many of them are given to.
     template<class Outline> static bool HasSelfIntersectionsByPairs(const std::vector<Outline>&);
     template<class Outline> static bool HasSelfIntersectionsByTree(const std::vector<Outline>&);
 

@@ -104,8 +104,9 @@ auto qxArcCreator::CreateArcByRadius(const qxTPoint2d<T>& start, const qxTPoint2
     const T chord = (end - start).Length(), r = std::abs(radius);
     if (chord <= qxTraits<T>::Eps) Fail("Impossible to create arc through two coinciding points.");
     if (chord / 2 - qxTraits<T>::Eps > r) Fail("Invalid Arc diameter.");
-    const T minorHeight = r - std::sqrt(std::max(T(0), r * r - chord * chord / 4)),
-            height = radius >= 0 ? minorHeight : 2 * r - minorHeight;
+    const T toChord = std::sqrt(std::max(T(0), r * r - chord * chord / 4));
+    const T minorHeight = chord * chord / 4 / (r + toChord); // r - toChord would lose its digits
+    const T height = radius >= 0 ? minorHeight : 2 * r - minorHeight;
     return CreateArcByHeight(start, end, reverse ? -height : height);
 }
 

@@ -170,6 +170,32 @@ TEST_F(Intersections, IncludeSharedEnds) {
     }
 }
 
+// Where a line runs into a fillet, and where arcs meet at any angle, the crossing slides along both.
+template<class T> void CheckSharedEndsOfArcs() {
+    std::mt19937 random(3);
+    std::uniform_real_distribution<T> number(0, 1);
+    for (int i = 0; i < 3000; ++i) {
+        const T angle = T(2 * M_PI) * number(random), radius = 50 * number(random) + T(0.1),
+                turn = i % 2 ? 0 : number(random);
+        const auto at = [](T a, T length) {
+            return qxTPoint2d<T>(T(length * std::cos(a)), T(length * std::sin(a)));
+        };
+        const qxTPoint2d<T> center(100 * number(random), 100 * number(random)),
+            shared = center + at(angle, radius), end = center + at(angle + 1, radius),
+            outside = shared + at(angle - T(M_PI / 2) + turn, 1 + 20 * number(random));
+        const qx2dArc<T> arc(center, shared, end, false);
+        const auto records = CalculateIntersections(qx2dLine<T>(outside, shared), arc);
+        ASSERT_TRUE(std::any_of(records.begin(), records.end(), [&](const auto& record) {
+            return (record.point - shared).Length() <= 1000 * qxTraits<T>::Eps;
+        })) << i;
+    }
+}
+
+TEST_F(Intersections, IncludeSharedEndsOfFillets) {
+    CheckSharedEndsOfArcs<float>();
+    CheckSharedEndsOfArcs<double>();
+}
+
 // A short segment on one that is a million times longer.
 TEST_F(Intersections, AreRefinedOnLongSegments) {
     for (int i = 0; i < 1000; ++i) {

@@ -1,6 +1,7 @@
 #include "geometry/contour/DistancesOfElements.h"
 #include "geometry/contour/Overlaps.h"
 #include "geometry/contour/PolyLineProximity.h"
+#include "geometry/contour/SignedArea.h"
 #include "geometry/contour/TouchingNodes.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 
@@ -56,6 +57,30 @@ TYPED_TEST(Outlines, CrossThemselvesOrNot) {
     }
     EXPECT_GT(crossing, 40);
     EXPECT_LT(crossing, 190);
+}
+
+// Boxes of slanted lines all overlap, so that only a sweep ends in time.
+TYPED_TEST(Outlines, OfManySlantedLinesAreCheckedQuickly) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<T>> points;
+    constexpr int teeth = 8000;
+    for (int i = 0; i < teeth; ++i) {
+        points.push_back({T(i), T(-i)});
+        points.push_back({T(i + 9000.5), T(9000.5 - i)});
+    }
+    EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(points)));
+    points[teeth + 1] = points[teeth - 1] + qxTPoint2d<T>(-2, 2);
+    EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(points)));
+    points[teeth].x = std::numeric_limits<T>::quiet_NaN();
+    EXPECT_THROW(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(points)),
+                 misc::qxException);
+}
+
+TYPED_TEST(Outlines, HaveTheSameAreaWhereverTheyLie) {
+    using T = TypeParam;
+    const T size = std::is_same_v<T, float> ? T(0.125) : T(1.0 / 1048576), away = 4096;
+    EXPECT_EQ(GetPolygonSignedArea(this->Square(away, away, size)), size * size);
+    EXPECT_EQ(GetContourSignedArea(qx2dContour<T>(this->Square(away, away, size))), size * size);
 }
 
 TYPED_TEST(Outlines, MayOnlyShareJoints) {

@@ -93,4 +93,25 @@ TEST(Segments, DistanceInSpace) {
     }
 }
 
+TEST(Segments, ParallelOnesInSpaceAreNoFartherApartThanTheirEnds) {
+    std::mt19937 random(2);
+    std::uniform_real_distribution<double> coordinate(-300, 300);
+    const auto point = [&] {
+        return qxTPoint3d<double>(coordinate(random), coordinate(random), coordinate(random));
+    };
+    for (int i = 0; i < 2000; ++i) {
+        const auto start = point(), direction = point(), otherStart = point();
+        const qx3dLine<double> a(start, start + direction),
+            b(otherStart, otherStart + direction * (coordinate(random) / 100));
+        qxTPoint3d<double> onA, onB;
+        const double distance2 = cadcam::SquaredDistanceSegmentToSegment3d(a, b, onA, onB);
+        double nearestEnd2 = 1e9;
+        for (const auto& end : {a.GetStartPoint(), a.GetEndPoint()})
+            nearestEnd2 = std::min(nearestEnd2, DistanceToLine(end, b));
+        for (const auto& end : {b.GetStartPoint(), b.GetEndPoint()})
+            nearestEnd2 = std::min(nearestEnd2, DistanceToLine(end, a));
+        ASSERT_NEAR(distance2, nearestEnd2, 1e-6) << i;
+    }
+}
+
 } // namespace

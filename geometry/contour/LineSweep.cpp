@@ -1,0 +1,107 @@
+#include "geometry/contour/LineSweep.h"
+
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
+
+#include <map>
+#include <set>
+#include <unordered_map>
+
+namespace cadcam {
+namespace {
+
+// From left to right, and down where points stand above one another.
+struct SweepOrder {
+    template<class T> bool operator()(const qxTPoint2d<T>& a, const qxTPoint2d<T>& b) const {
+        return a.x < b.x || (a.x == b.x && a.y > b.y);
+    }
+};
+
+template<class T> class LineSweep {
+public:
+    // Each line starts at its left end.
+    explicit LineSweep(const std::vector<qx2dLine<T>>& lines) {
+        for (const auto& line : lines) {
+            mEvents[line.GetStartPoint()].starting.push_back(&line);
+            mEvents[line.GetEndPoint()].ending.push_back(&line);
+        }
+    }
+
+    bool Run() {
+        for (const auto& [point, event] : mEvents) {
+            if (event.starting.size() + event.ending.size() > 2) return true;
+            mPoint = point;
+            for (const Line* const line : event.ending) {
+                const auto position = mPositions.find(line);
+                const auto next = mActive.erase(position->second);
+                mPositions.erase(position);
+                if (event.starting.empty() && DoNeighboursMeetAt(next)) return true;
+            }
+            if (!event.starting.empty() && AddAndTest(event.starting)) return true;
+        }
+        return false;
+    }
+
+private:
+    using Line = qx2dLine<T>;
+    struct Event {
+        std::vector<const Line*> starting, ending;
+    };
+    struct Entry {
+        const Line* line;
+        std::uint64_t number; // in the order of insertion
+    };
+
+    // The active lines from the highest to the lowest where the sweep stands.
+    struct FromAbove {
+        const qxTPoint2d<T>* sweepPoint;
+
+        T HeightOf(const Line& line) const {
+            const auto &start = line.GetStartPoint(), &end = line.GetEndPoint();
+            if (start.x == end.x) return sweepPoint->y;
+            return (end.y - start.y) * (sweepPoint->x - start.x) / (end.x - start.x) + start.y;
+        }
+        bool operator()(const Entry& a, const Entry& b) const {
+            const T heightA = HeightOf(*a.line), heightB = HeightOf(*b.line);
+            return heightA == heightB ? a.number < b.number : heightA > heightB;
+        }
+    };
+    using Active = std::set<Entry, FromAbove>;
+
+    typename Active::iterator Add(const Line* line) {
+        return mPositions[line] = mActive.insert({line, ++mNumber}).first;
+    }
+    bool AddAndTest(std::vector<const Line*> starting) {
+        const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
+        if (starting.size() == 2 && Cross(direction(*starting[0]), direction(*starting[1])) > 0)
+            std::swap(starting[0], starting[1]); // the higher one first
+        const auto first = Add(starting.front()), last = starting.size() == 2 ? Add(starting.back()) : first;
+        return DoNeighboursMeetAt(first) || DoNeighboursMeetAt(std::next(last));
+    }
+    bool DoNeighboursMeetAt(typename Active::const_iterator lower) const {
+        return lower != mActive.end() && lower != mActive.begin() &&
+               qx2dSelfIntersectionChecker::DoNeighboursIntersect<T>(*std::prev(lower)->line, *lower->line);
+    }
+
+    std::map<qxTPoint2d<T>, Event, SweepOrder> mEvents;
+    qxTPoint2d<T> mPoint; // where the sweep stands
+    Active mActive{FromAbove{&mPoint}};
+    std::unordered_map<const Line*, typename Active::iterator> mPositions;
+    std::uint64_t mNumber = 0;
+};
+
+} // namespace
+
+template<class T> bool DoLinesMeetBySweep(std::vector<qx2dLine<T>> lines) {
+    for (qx2dLine<T>& line : lines)
+        if (SweepOrder()(line.GetEndPoint(), line.GetStartPoint())) line.Reverse();
+    const auto isEqual = [](const qx2dLine<T>& a, const qx2dLine<T>& b) {
+        return a.GetStartPoint() == b.GetStartPoint() && a.GetEndPoint() == b.GetEndPoint();
+    };
+    return std::adjacent_find(lines.begin(), lines.end(), isEqual) != lines.end() ||
+           LineSweep<T>(lines).Run();
+}
+
+template bool DoLinesMeetBySweep(std::vector<qx2dLine<float>>);
+template bool DoLinesMeetBySweep(std::vector<qx2dLine<double>>);
+
+} // namespace cadcam
