@@ -3,7 +3,7 @@
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/splitting/qx2dContourSplit.h"
 #include "geometry/utilities/WMAdapter.h"
-#include "tests/misc/Thrown.h"
+#include "tests/Thrown.h"
 
 #include <gtest/gtest.h>
 #include <random>
