@@ -1,4 +1,6 @@
+#include "geometry/contour/qxMinSquaredDistance.h"
 #include "geometry/core/qxGeometryCopy.h"
+#include "platform/DebugOutput.h"
 #include "tests/tools/profiles/Outlines.h"
 #include "tools/qxRevolvedProfileNormalization.h"
 #include "tools/qxRevolvedProfileValidation.h"
@@ -132,4 +134,115 @@ TYPED_TEST(NormalForm, KeepsTheBodyOfAnyOutline) {
         EXPECT_TRUE(qxRevolvedProfileValidation::IsNormedProfile(normed, tolerance)) << i;
         EXPECT_EQ(Corners(outline), before);
     }
+}
+
+TYPED_TEST(NormalForm, HasOneDirectionAndStart) {
+    using T = TypeParam;
+    using Points = std::vector<qxTPoint2d<T>>;
+    const T bit = T(1e-6);
+    const Points cylinder{{0, 0}, {5, 0}, {5, 10}, {0, 10}};
+    const struct {
+        const char* name;
+        Points outline, expected;
+    } cases[] = {
+        {"as it is", cylinder, cylinder},
+        {"clockwise", {{0, 0}, {0, 10}, {5, 10}, {5, 0}, {0, 0}}, cylinder},
+        {"from another corner", {{5, 10}, {0, 10}, {0, 0}, {5, 0}, {5, 10}}, cylinder},
+        {"only the wall", {{5, 0}, {5, 10}}, cylinder},
+        {"only the wall, downwards", {{5, 10}, {5, 0}}, cylinder},
+        {"across the axis", {{-2, 0}, {5, 0}, {5, 10}, {-3, 10}}, cylinder},
+        {"downwards, past the axis by a bit", {{0, 10}, {5, 10}, {5, 0}, {-bit, 0}}, cylinder},
+        {"joints and a fold", {{0, 0}, {2, 0}, {5, 0}, {5, 7}, {5, 4}, {5, 10}, {2, 10}, {0, 10}}, cylinder},
+        {"up and down",
+         {{5, 20}, {5, 10}, {8, 12}, {8, 0}},
+         {{0, 0}, {8, 0}, {8, 12}, {5, 10}, {5, 20}, {0, 20}}},
+        {"ends at one height", {{0, 0}, {3, 4}, {6, 0}}, {{0, 0}, {6, 0}, {3, 4}, {0, 0}}},
+        {"ring", {{9, 5}, {9, 2}, {6, 2}, {6, 5}, {9, 5}}, {{6, 2}, {9, 2}, {9, 5}, {6, 5}, {6, 2}}},
+        {"flat flange",
+         {{0, 0}, {5, 0}, {5, 4}, {9, 4}, {5, 4}, {5, 10}, {0, 10}},
+         {{0, 0}, {5, 0}, {5, 4}, {9, 4}, {5, 4}, {5, 10}, {0, 10}}},
+        {"left of the axis", {{-5, 0}, {-2, 0}, {-2, 10}}, {}},
+        {"nothing", {}, {}},
+        {"one point", {{3, 4}}, {}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(Corners(ToNormedProfile(Chain(c.outline), T(1e-5))), c.expected) << c.name;
+}
+
+TYPED_TEST(NormalForm, IsMadeOfAnyElements) {
+    using T = TypeParam;
+    using Point = qxTPoint2d<T>;
+    const auto expectSphere = [](const qx2dContour<T>& outline, const char* name) {
+        const auto normed = ToNormedProfile(outline, T(1e-5));
+        EXPECT_NEAR(GetVolume(normed), 4 / 3. * M_PI * 125, 0.01) << name;
+        EXPECT_EQ(normed.GetElements().size(), 1u) << name;
+        EXPECT_EQ(normed.GetStartPoint(), Point(0, 0)) << name;
+    };
+    qx2dContour<T> circle;
+    circle.AddGeometry(misc::MakeAuto<qx2dArc<T>>(Point(0, 5), T(5), T(30), T(-360)));
+    expectSphere(circle, "circle");
+    qx2dContour<T> nested;
+    nested.AddGeometry(misc::MakeAuto<qx2dArc<T>>(Point(0, 5), Point(0, 10), Point(0, 0), true));
+    nested.AddGeometry(misc::MakeAuto<qx2dPolyLine<T>>(std::vector<Point>{{0, 0}, {0, 3}, {0, 10}}));
+    qx2dContour<T> outer;
+    outer.AddGeometry(misc::MakeAuto<qx2dContour<T>>(nested));
+    expectSphere(outer, "nested");
+
+    // The points stand for the corners of a cylinder.
+    qx2dContour<T> marked;
+    marked.AddGeometry(Line<T>({0, 0}, {4, 0}));
+    marked.AddGeometry(misc::MakeAuto<qx2dPoint<T>>(Point(5, 0)));
+    marked.AddGeometry(misc::MakeAuto<qx2dPoint<T>>(Point(5, 10)));
+    marked.AddGeometry(Line<T>({4, 10}, {0, 10}));
+    EXPECT_EQ(Corners(ToNormedProfile(marked, T(1e-5))),
+              (std::vector<Point>{{0, 0}, {5, 0}, {5, 10}, {0, 10}}));
+}
+
+TYPED_TEST(NormalForm, LeavesElementsOfOthersAlone) {
+    using T = TypeParam;
+    qx2dContour<T> outline = Chain<T>({{0, 10}, {5, 10}, {5, 0}, {0, 0}}), other;
+    other.AppendContour(outline);
+    const auto before = Corners(outline);
+    EXPECT_TRUE(Normalize(outline, T(1e-5)));
+    EXPECT_NE(Corners(outline), before);
+    EXPECT_EQ(Corners(other), before);
+}
+
+TEST(NormalFormOfManyLines, StaysWithinTheTolerance) {
+    const double tolerance = 1e-5;
+    for (const auto& [radius, length] : {std::pair(10., 0.005), {50., 0.002}}) {
+        std::vector<qxTPoint2d<double>> ball;
+        const int count = int(radius * M_PI / 2 / length);
+        for (int i = 0; i <= count; ++i) {
+            const double angle = M_PI / 2 * i / count;
+            ball.push_back({radius * std::sin(angle), radius - radius * std::cos(angle)});
+        }
+        const auto normed = ToNormedProfile(Chain(ball), tolerance);
+        EXPECT_LT(normed.GetElements().size(), ball.size() / 2);
+        double farthest = 0;
+        auto element = normed.GetElements().begin();
+        for (const auto& point : ball) { // both run upwards
+            while ((*element)->GetEndPoint().y < point.y) ++element;
+            farthest = std::max(farthest,
+                                qxMinSquaredDistance::CalculateToGeometry(point, std::as_const(**element)));
+        }
+        EXPECT_LT(std::sqrt(farthest), tolerance * 1.5); // the last lines are joined in a second look
+    }
+}
+
+TEST(NormalFormWarnings, GoToTheDebugger) {
+    static std::vector<misc::qxstring> lines;
+    lines.clear();
+    platform::SetDebugOutputListener([](const misc::qxstring& line) { lines.push_back(line); });
+    ToNormedProfile(Chain<double>({{0, 0}, {8, 8}, {8, 0}, {0, 8}}), 1e-5);
+    ToNormedProfile(Chain<double>({{0, 3}, {8, 3}}), 1e-5);
+    platform::SetDebugOutputListener(nullptr);
+    const std::string name = "cadcam::qxRevolvedProfileNormalization::";
+    EXPECT_EQ(
+        lines,
+        (std::vector<misc::qxstring>{
+            name + "Normalize:\tWarning: input profile is self intersecting !!\n",
+            name + "Normalize:\tWarning: returning self intersecting profile !!\n",
+            name + "ToNormedProfile:\tWarning: the profile could not be normalized !!\n",
+            name + "NormalizeProfile:\tWarning: degenerated input profile with size below tolerance !!\n"}));
 }
