@@ -57,8 +57,8 @@ public:
         if (IsClear(last) && t1 - FreeRange(last, -1) < t0) return 0;
         const Sample first = Sharpened(At(t0));
         if (!IsClear(first) || !IsClear(last)) {
-            iv[0] = IsClear(first) ? Root(first, last) : t0;
-            iv[1] = IsClear(last) ? Root(last, first) : t1;
+            iv[0] = IsClear(first) ? BeginOfContact(first, last).t : t0;
+            iv[1] = IsClear(last) ? BeginOfContact(last, first).t : t1;
             return 2;
         }
         const auto entry = FindContact(first, last);

@@ -104,6 +104,23 @@ TEST(HohlWerkzeug, FindsTheMaterialOfAPipe) {
     EXPECT_GT(twice, 10);
 }
 
+// The point passes the wall on one side, the hole, and at the end the wall on the other side.
+TEST(HohlWerkzeug, FindsTheFirstOfTwoContacts) {
+    Zylinder_flach outer(1, 5, 0), inner(1, 3, 0);
+    const HohlWerkzeug ring(outer, inner);
+    const Bewegung motion({0, 0, 0}, {0, 0, 1}, {-8, 0, 2}, {0.6, 0, 0.8});
+    Punkt point({-7, 0, 2});
+    double in[8], out[8];
+    const int n = point.HollowIntervals(ring.Outer(), ring.Inner(), motion, 8, in, out, 0, 1);
+    Tippunkt frame;
+    motion.FrameAt(0.33, frame);
+    const Vec3 p = frame.ToLocalPoint(point.p);
+    ASSERT_GT(std::min({p.z, 1 - p.z, 5 - len2(p), len2(p) - 3}), 0.3);
+    bool isReported = false;
+    for (int i = 0; i < n; ++i) isReported |= in[i] <= 0.33 && 0.33 <= out[i];
+    EXPECT_TRUE(isReported);
+}
+
 TEST(HohlWerkzeug, RefusesWallsThatDoNotFit) {
     Zylinder_flach wide(4, 2, 0), shifted(4, 2, 1e-12);
     Zylinder_hoch narrow(4, 1, 0);
