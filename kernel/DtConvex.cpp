@@ -116,6 +116,61 @@ void DT_Simplex::backupClosest(DT_Vec3& v) {
     }
 }
 
+bool DT_Simplex::projectClosest(DT_Vec3& v) {
+    double least = DT_Infinite, weightOfSlot[4] = {};
+    uint32_t found = 0;
+    for (uint32_t subset = 1; subset <= m_allBits; ++subset) {
+        if (subset & ~m_allBits) continue;
+        uint32_t slot[4], count = 0;
+        for (uint32_t i = 0; i < 4; ++i)
+            if (subset >> i & 1) slot[count++] = i;
+        const DT_Vec3 y = m_y[slot[0]];
+        DT_Vec3 e[4], nearest = y;
+        for (uint32_t k = 1; k < count; ++k) e[k] = m_y[slot[k]] - y;
+
+        // The weights of the corners, still multiplied by the size.
+        double size = 1, weight[4] = {1, 0, 0, 0};
+        if (count == 2) {
+            size = e[1].length2();
+            weight[1] = -Dot(y, e[1]);
+        } else if (count == 3) {
+            const DT_Vec3 normal = Cross(e[1], e[2]);
+            size = normal.length2();
+            weight[1] = -Dot(normal, Cross(y, e[2]));
+            weight[2] = -Dot(normal, Cross(e[1], y));
+            if (size > 0) nearest = normal * (Dot(y, normal) / size);
+        } else if (count == 4) {
+            size = Dot(e[1], Cross(e[2], e[3]));
+            weight[1] = -Dot(y, Cross(e[2], e[3]));
+            weight[2] = -Dot(e[1], Cross(y, e[3]));
+            weight[3] = -Dot(e[1], Cross(e[2], y));
+            nearest = {};
+        }
+        if (!(std::abs(size) > 0)) continue; // flat
+        bool holdsNearest = true;
+        for (uint32_t k = 1; k < count; ++k) {
+            weight[k] /= size;
+            weight[0] -= weight[k];
+            holdsNearest = holdsNearest && weight[k] >= 0;
+        }
+        if (count == 2) nearest = y + e[1] * weight[1];
+        if (!holdsNearest || !(weight[0] >= 0) || !(nearest.length2() < least)) continue;
+        least = nearest.length2();
+        found = subset;
+        v = nearest;
+        for (uint32_t k = 0; k < count; ++k) weightOfSlot[slot[k]] = weight[k];
+    }
+    if (!found) return false;
+    m_bits = found;
+    m_maxLength2 = 0;
+    for (uint32_t i = 0; i < 4; ++i)
+        if (m_bits >> i & 1) {
+            m_det[m_bits][i] = weightOfSlot[i];
+            m_maxLength2 = std::max(m_maxLength2, m_length2[i]);
+        }
+    return true;
+}
+
 bool DT_Simplex::contains(const DT_Vec3& w) const {
     for (uint32_t i = 0; i < 4; ++i)
         if (m_allBits >> i & 1 && m_y[i] == w) return true;

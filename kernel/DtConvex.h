@@ -14,6 +14,9 @@ public:
     void moveTo(const DT_Vec3& x);
     bool closest(DT_Vec3& v);       // false when rounding leaves no valid subset
     void backupClosest(DT_Vec3& v); // tries every subset
+    // The same by projections. Slower than closest, and right where the determinants of long thin simplices
+    // cancel out. It leaves no determinants that closest could go on with.
+    bool projectClosest(DT_Vec3& v);
     bool contains(const DT_Vec3& w) const;
     void computePoints(DT_Vec3& pa, DT_Vec3& pb) const;
     bool isFull() const { return m_bits == 15; }

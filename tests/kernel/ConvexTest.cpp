@@ -186,8 +186,7 @@ TEST(Convex, TrianglesMeetUnlessAnAxisSeparatesThem) {
                                 -b.SupportValue(-axis) - a.SupportValue(axis)});
         DT_Vec3 v, pa, pb;
         const bool met = Convex_intersect(a, b, v);
-        if (gap == 0) continue;
-        ASSERT_EQ(met, gap < 0) << i;
+        ASSERT_EQ(met, gap <= 0) << i;
         const double dist2 = Convex_closest_points(a, b, 1e6, pa, pb);
         if (met) {
             ++meetings;
@@ -208,6 +207,56 @@ TEST(Convex, TrianglesMeetUnlessAnAxisSeparatesThem) {
         }
     }
     EXPECT_GT(meetings, 2000);
+}
+
+// The search meets ever longer and thinner simplices there.
+TEST(Convex, SmallBallsMeetLargeTriangles) {
+    Random random(8);
+    const uint32_t corners[] = {0, 1, 2};
+    for (double size : {100., 1000., 10000.}) {
+        const DT_Vec3 points[] = {{-size, -size, 0}, {size, -size, 0}, {0, size, 0}};
+        DT_VertexBase base;
+        base.points = reinterpret_cast<const char*>(points);
+        const DT_Triangle triangle(base, corners);
+        for (int i = 0; i < 2000; ++i) {
+            const DT_Sphere ball(random(0.1, 3));
+            DT_Placement placement;
+            placement.origin = random.point(size / 5);
+            placement.origin.z = ball.radius * random(-0.99, 0.99);
+            const DT_Transform placed(placement, ball);
+            DT_Vec3 v, pa, pb;
+            ASSERT_TRUE(Convex_intersect(placed, triangle, v)) << size << ' ' << ball.radius;
+            ASSERT_NEAR(Convex_closest_points(placed, triangle, 1e6, pa, pb), 0, 1e-6);
+        }
+    }
+}
+
+// Only the height of its lowest point decides about a slender part above the middle of a table.
+TEST(Convex, SlenderPartsMeetALargeBox) {
+    Random random(9);
+    const DT_Box table({5000, 5000, 50});
+    DT_Placement below;
+    below.origin = {0, 0, -50};
+    const DT_Transform placedTable(below, table);
+    const DT_Cylinder rod(0.5, 40);
+    for (int i = 0; i < 100000; ++i) {
+        const double angle = random(0, 3.2), c = std::cos(angle), s = std::sin(angle);
+        DT_Placement placement;
+        const double basis[3][3] = {{c, 0, s}, {0, 1, 0}, {-s, 0, c}},
+                     turned[3][3] = {{1, 0, 0}, {0, c, -s}, {0, s, c}};
+        const auto& chosen = i % 2 ? basis : turned;
+        std::copy(&chosen[0][0], &chosen[0][0] + 9, &placement.basis[0][0]);
+        placement.origin = random.point(3000);
+        placement.origin.z = 0;
+        const double gap = random(-1, 1);
+        if (std::abs(gap) < 1e-3) continue; // touches, as far as shapes of this size can tell
+        placement.origin.z = gap + DT_Transform(placement, rod).SupportValue({0, 0, -1});
+        const DT_Transform placed(placement, rod);
+        DT_Vec3 v, pa, pb;
+        ASSERT_EQ(Convex_intersect(placed, placedTable, v), gap <= 0) << i << ' ' << gap;
+        const double distance = std::sqrt(Convex_closest_points(placed, placedTable, 1e6, pa, pb));
+        ASSERT_NEAR(distance, std::max(gap, 0.), 1e-4 + 1e-3 * gap * gap) << i;
+    }
 }
 
 void ExpectHullOf(const std::vector<DT_Vec3>& points, Random& random) {
