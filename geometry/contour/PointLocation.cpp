@@ -69,8 +69,8 @@ private:
     const qxTPoint2d<T>& mPoint;
 };
 
-template<class T, template<class> class Ptr>
-class RightRayIntersectionChecker : public qx2dGeometryTree<T, Ptr>::qxBoundingBoxTreeTraverserFunctor {
+template<class T, class Tree>
+class RightRayIntersectionChecker : public Tree::qxBoundingBoxTreeTraverserFunctor {
 public:
     RightRayIntersectionChecker(const qxTPoint2d<T>& point, T tolerance, std::uint64_t& crossings,
                                 std::uint64_t& touches)
@@ -79,7 +79,7 @@ public:
           mCrossings(crossings), mTouches(touches) {}
 
     const qx2dBoundingBox<T>& GetBox() const override { return mBox; }
-    void Process(qx2dGeometry<T>& element) override { Count(element); }
+    void Process(typename Tree::Reached& element) override { Count(element); }
     void Count(const qx2dGeometry<T>& element) {
         constexpr T eps = qxTraits<T>::Eps;
         const qxTPoint2d<T>&p = mPoint, &s = element.GetStartPoint(), &e = element.GetEndPoint();
@@ -120,7 +120,7 @@ void CountRightRayIntersectionCalculate(const qxTPoint2d<T>& point,
                                 u"`anonymous-namespace'::CountRightRayIntersectionCalculate: Bad input "
                                 u"geomteries. Extremum points of every geometry must be in the endpoints.");
     crossings = touches = 0;
-    RightRayIntersectionChecker<T, Ptr> checker(point, tolerance, crossings, touches);
+    RightRayIntersectionChecker<T, qx2dGeometryTree<T, Ptr>> checker(point, tolerance, crossings, touches);
     for (const auto& element : elements) checker.Count(*element);
 }
 
@@ -151,6 +151,16 @@ std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const std::vector<qx2d
 }
 
 template<class T>
+std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dPolyLineSegmentsTree<T>& polygons,
+                              T tolerance) {
+    using Tree = qx2dLinesTree<T>;
+    std::uint64_t crossings = 0, touches = 0;
+    RightRayIntersectionChecker<T, Tree> checker(point, tolerance, crossings, touches);
+    polygons.GetTree().Traverse(Tree::Root, checker);
+    return ToLocation(crossings, touches);
+}
+
+template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dContour<T>& contour, T tolerance) {
     return GetPointLocation(point, std::vector<qx2dContour<T>>{contour}, tolerance);
 }
@@ -178,7 +188,7 @@ template<class T, template<class> class Ptr>
 void CountRightRayIntersections(const qxTPoint2d<T>& point, const qx2dGeometryTree<T, Ptr>& elements,
                                 T tolerance, std::uint64_t& crossings, std::uint64_t& touches) {
     crossings = touches = 0;
-    RightRayIntersectionChecker<T, Ptr> checker(point, tolerance, crossings, touches);
+    RightRayIntersectionChecker<T, qx2dGeometryTree<T, Ptr>> checker(point, tolerance, crossings, touches);
     elements.Traverse(elements.Root, checker);
 }
 
@@ -217,6 +227,7 @@ template<class T> std::int32_t GetPointLocation(const qxTPoint3d<T>& p, const qx
     QX_POINTER(T, boost::shared_ptr)                                                                         \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dPolyLine<T>&, T);                 \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const std::vector<qx2dPolyLine<T>>&, T);    \
+    template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dPolyLineSegmentsTree<T>&, T);     \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dContour<T>&, T);                  \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const std::vector<qx2dContour<T>>&, T);     \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dBoundingBox<T>&, T);              \

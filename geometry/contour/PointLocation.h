@@ -1,5 +1,5 @@
 #pragma once
-#include "geometry/contour/qxBoundingBoxesTree.h"
+#include "geometry/contour/qx2dPolyLineSegmentsTree.h"
 #include "geometry/core/qx2dGeometry.h"
 
 #include <boost/shared_ptr.hpp>
@@ -17,6 +17,9 @@ template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dPolyLine<T>& polygon, T tolerance);
 template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const std::vector<qx2dPolyLine<T>>& polygons,
+                              T tolerance);
+template<class T>
+std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dPolyLineSegmentsTree<T>& polygons,
                               T tolerance);
 template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dContour<T>& contour, T tolerance);

@@ -36,6 +36,7 @@ public:
 
     explicit qxBoundingBoxesTree(Elements elements = {}) : mElements(std::move(elements)) { BuildTree(); }
     const Elements& GetElements() const { return mElements; }
+    const Box& GetBoundingBox() const { return mNodes[Root]; }
 
     // Elements come in their order.
     void Traverse(std::size_t node, qxBoundingBoxTreeTraverserFunctor& functor) const {
