@@ -1,6 +1,8 @@
+#include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/core/qxGeometryCopy.h"
 #include "geometry/joining/JoinIntoClosedContours.h"
 #include "geometry/joining/qx2dContourGapCloser.h"
+#include "tools/profiles/ProfileElements.h"
 #include "tools/profiles/RevolvedProfileSteps.h"
 #include "tools/qxRevolvedProfileValidation.h"
 
@@ -8,7 +10,7 @@
 
 namespace cadcam::qxRevolvedProfileNormalization {
 
-using qxRevolvedProfileValidation::IsSelfIntersecting;
+using namespace qxRevolvedProfileValidation;
 
 namespace {
 
@@ -131,15 +133,21 @@ template<class T> bool ConnectProfile(qx2dContour<T>& profile, T tolerance) {
         return true;
     }
     if (!profile.IsValid(tolerance)) AlignElements(profile, tolerance);
-    qx2dContour<T> closed = qx2dContourGapCloser::CloseGaps(profile, tolerance, true);
-    if (profile.IsValid(tolerance) || !IsSelfIntersecting(closed)) {
-        profile = std::move(closed);
+    if (profile.IsValid(tolerance)) {
+        CloseProfileGaps(profile, tolerance);
         return true;
     }
-
+    // Elements out of order may still form one chain. Others are taken in the order in which they come,
+    // unless the lines between them cross something.
     std::vector<qx2dContour<T>> parts = SplitIntoClosedProfiles(profile, tolerance);
-    if (parts.size() == 1) {
-        profile = std::move(IsSelfIntersecting(parts.front()) ? closed : parts.front());
+    const bool isChain = parts.size() == 1;
+    if (isChain && !IsSelfIntersecting(parts.front())) {
+        profile = std::move(parts.front());
+        return true;
+    }
+    qx2dContour<T> closed = qx2dContourGapCloser::CloseGaps(profile, tolerance, true);
+    if (isChain || !IsSelfIntersecting(closed)) {
+        profile = std::move(closed);
         return true;
     }
     return ComposeParts(profile, parts, tolerance);
@@ -154,9 +162,11 @@ bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, [
 
 template<class T>
 std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>& profile, T tolerance) {
-    qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
-    SimplifyProfile(copy, tolerance, false);
-    return qx2dContourUtils::JoinIntoClosedContours(copy, tolerance);
+    qx2dContour<T> pieces = qx2dContourUtils::FlattenContour(profile);
+    std::erase_if(pieces.EditElements(), [tolerance](const auto& piece) {
+        return HasDegeneratedSegments(std::as_const(*piece), tolerance);
+    });
+    return qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance);
 }
 
 template<class T> qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>& profile) {

@@ -111,6 +111,11 @@ protected:
             if (hasBackwardLines && Chance(0.3)) disturbed.back()->Reverse();
             if (hasBits) disturbed.push_back(Line(end, shift(end)));
         }
+        if (Chance(0.3)) {
+            std::vector<typename Elements::value_type> mixed(disturbed.begin(), disturbed.end());
+            std::shuffle(mixed.begin(), mixed.end(), random);
+            disturbed.assign(mixed.begin(), mixed.end());
+        }
         contour.EditElements() = disturbed;
     }
 
