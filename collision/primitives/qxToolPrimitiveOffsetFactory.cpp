@@ -1,0 +1,415 @@
+#include "collision/primitives/qxToolPrimitiveOffsetFactory.h"
+
+#include "collision/primitives/VisitPrimitive.h"
+#include "collision/primitives/qxCollPrimitiveRadiusVisitor.h"
+
+#include <cmath>
+
+namespace cc {
+namespace {
+
+constexpr double Slack = 1e-12;
+// What is thinner or lower has vanished.
+constexpr double SmallestRadius = 1e-5;
+constexpr double SmallestHeight = 1e-9;
+
+// A piece of a profile that bulges outwards, between two heights.
+struct Arc {
+    double centerRadius, centerHeight, radius;
+    double bottom, top;
+};
+
+// Ends the arc where it meets the axis. False when nothing is left.
+bool TrimToAxis(Arc& arc) {
+    const double inner = std::max(0.0, SmallestRadius - arc.centerRadius);
+    if (arc.radius <= inner + SmallestHeight) return false;
+    const double reach = std::sqrt(arc.radius * arc.radius - inner * inner);
+    arc.bottom = std::max(arc.bottom, arc.centerHeight - reach);
+    arc.top = std::min(arc.top, arc.centerHeight + reach);
+    return arc.top - arc.bottom > SmallestHeight;
+}
+
+Arc GetArc(const qxCollPrimitiveGeo& primitive, double centerRadius, double centerHeight, double radius) {
+    return {centerRadius, centerHeight, radius, primitive.GetBottomZ(), primitive.GetTopZ()};
+}
+Arc GetArc(const qxCollBarrel& barrel) {
+    return GetArc(barrel, -barrel.GetCenterOffset(), barrel.GetBottomZ() + barrel.GetArcCenterHeight(),
+                  barrel.GetProfileRadius());
+}
+Arc GetArc(const qxCollBarrelAdvanced& barrel) {
+    return GetArc(barrel, barrel.GetCenterRadius(), barrel.GetBottomZ() + barrel.GetCenterHeight(),
+                  barrel.GetProfileRadius());
+}
+double GetWholeBottomZ(const qxCollPrimitiveTruncatedGeo& truncated) {
+    return truncated.GetBottomZ() - truncated.GetLowerCutHeight();
+}
+Arc GetArc(const qxCollTruncatedSphere& sphere) {
+    return GetArc(sphere, 0, GetWholeBottomZ(sphere) + sphere.GetRadius(), sphere.GetRadius());
+}
+Arc GetArc(const qxCollTruncatedTorus& torus) {
+    return GetArc(torus, torus.GetCenterRadius(), GetWholeBottomZ(torus) + torus.GetTubeRadius(),
+                  torus.GetTubeRadius());
+}
+Arc GetArc(const qxCollTruncatedBarrel& barrel) {
+    return GetArc(barrel, -barrel.GetCenterOffset(), GetWholeBottomZ(barrel) + barrel.GetArcCenterHeight(),
+                  barrel.GetLargestRadius() + barrel.GetCenterOffset());
+}
+Arc GetArc(const qxCollTruncatedBarrelAdvanced& barrel) {
+    return GetArc(barrel, barrel.GetCenterRadius(), GetWholeBottomZ(barrel) + barrel.GetCenterHeight(),
+                  barrel.GetLargestRadius() - barrel.GetCenterRadius());
+}
+
+class Offsetter {
+public:
+    Offsetter(qxPrimitiveVector& target, double bottomOffset, double topOffset,
+              qxToolPrimitiveOffsetFactory::Mode mode)
+        : mTarget(target), mBottomOffset(bottomOffset), mTopOffset(topOffset), mMode(mode) {}
+
+    void Append(const qxCollPrimitiveGeo& primitive) {
+        VisitPrimitive(primitive, [this](const auto& kind) { Offset(kind); });
+    }
+
+private:
+    bool IsRough() const { return mMode == qxToolPrimitiveOffsetFactory::Rough; }
+    bool IsThreeAxis() const { return mMode == qxToolPrimitiveOffsetFactory::ThreeAxis; }
+    bool IsEven() const { return std::abs(mBottomOffset - mTopOffset) <= Slack; }
+
+    double RequireEqualOffsets() const {
+        if (!IsEven())
+            throw misc::qxException(0, "Lower and Upper offset are not supported for current primitive!");
+        return mTopOffset;
+    }
+
+    template<class Primitive> std::uint32_t GetOffsetType(const Primitive& primitive) const {
+        if (IsRough()) return 0;
+        if (!IsEven() && primitive.GetOffsetType() > 1)
+            throw misc::qxException(0, "Lower and Upper offset are supported only for rough offset!");
+        return primitive.GetOffsetType();
+    }
+
+    void Offset(const qxCollCylinder& cylinder) {
+        const double distance = mTopOffset;
+        const auto type = GetOffsetType(cylinder);
+        switch (type) {
+        case 0:
+            return OffsetCylinderFlatEnds(cylinder);
+        case 1:
+            return OffsetCylinderRadial(cylinder);
+        case 2:
+        case 3:
+            if (IsThreeAxis()) return OffsetUprightCylinder(cylinder, distance);
+            [[fallthrough]];
+        case 4:
+            if (distance < 0) return OffsetCylinderFlatEnds(cylinder);
+            return OffsetRoundedCylinder(cylinder, distance, type != 4, type != 3);
+        case 6:
+            return distance < 0 ? OffsetCylinderFlatEnds(cylinder) : OffsetCylinderRadial(cylinder);
+        default:
+            return;
+        }
+    }
+
+    void OffsetCylinderFlatEnds(const qxCollCylinder& cylinder) {
+        const double radius = cylinder.GetRadius(), height = cylinder.GetHeight();
+        const double slope = height > Slack ? (mTopOffset - mBottomOffset) / height : 0;
+        AddCone(radius + (1 - slope) * mBottomOffset, radius + (1 + slope) * mTopOffset,
+                height + mBottomOffset + mTopOffset, cylinder.GetBottomZ() - mBottomOffset,
+                cylinder.GetOffsetType());
+    }
+
+    void OffsetCylinderRadial(const qxCollCylinder& cylinder) {
+        const double height = cylinder.GetHeight(), bottom = cylinder.GetBottomZ();
+        const double bottomRadius = cylinder.GetRadius() + mBottomOffset;
+        const double topRadius = cylinder.GetRadius() + mTopOffset;
+        // The tool's tip has moved, too.
+        const double cut = std::max(0.0, -mBottomOffset - bottom);
+        AddCone(std::lerp(bottomRadius, topRadius, cut / height), topRadius, height - cut, bottom + cut, 1);
+    }
+
+    void OffsetRoundedCylinder(const qxCollCylinder& cylinder, double distance, bool isBottomRound,
+                               bool isTopRound) {
+        const double radius = cylinder.GetRadius();
+        const double down = isBottomRound ? 0 : distance, up = isTopRound ? 0 : distance;
+        mTarget.AddCylinder(radius + distance, cylinder.GetHeight() + down + up, cylinder.GetBottomZ() - down,
+                            1);
+        if (isBottomRound) AddRim(radius, cylinder.GetBottomZ(), distance);
+        if (isTopRound) AddRim(radius, cylinder.GetTopZ(), distance);
+    }
+
+    void OffsetUprightCylinder(const qxCollCylinder& cylinder, double distance) {
+        if (distance >= 0) return AddRim(cylinder.GetRadius(), cylinder.GetBottomZ(), distance);
+        const double radius = cylinder.GetRadius() + distance;
+        AddCone(radius, radius, cylinder.GetHeight(), cylinder.GetBottomZ() - distance,
+                cylinder.GetOffsetType());
+    }
+
+    void Offset(const qxCollCone& cone) {
+        const double distance = mTopOffset;
+        const auto type = GetOffsetType(cone);
+        if (type == 0 || (distance < 0 && type > 1 && type < 5)) return OffsetConeFlatEnds(cone);
+        if (type == 1) return OffsetConeRadial(cone);
+        if (type == 4) return OffsetConeRoundTop(cone, distance);
+        if (type > 4) return;
+        // What widens upwards can't touch first with its lower side.
+        if (type == 3 && IsThreeAxis() && cone.GetTopRadius() <= cone.GetBottomRadius())
+            return AddRim(cone.GetBottomRadius(), cone.GetBottomZ(), distance);
+        OffsetConeRoundEnds(cone, distance);
+    }
+
+    void OffsetConeFlatEnds(const qxCollCone& cone) {
+        const double sine = std::sin(cone.GetConeAngle()), cosine = std::cos(cone.GetConeAngle());
+        const double slope =
+            ((mTopOffset - mBottomOffset) / cosine + cone.GetTopRadius() - cone.GetBottomRadius()) /
+            cone.GetHeight();
+        AddCone(cone.GetBottomRadius() + mBottomOffset * (cosine - (1 - sine) * slope),
+                cone.GetTopRadius() + mTopOffset * (cosine + (1 + sine) * slope),
+                cone.GetHeight() + mBottomOffset + mTopOffset, cone.GetBottomZ() - mBottomOffset, 1);
+    }
+
+    void OffsetConeRadial(const qxCollCone& cone) {
+        const double bottomRadius = cone.GetBottomRadius(), topRadius = cone.GetTopRadius();
+        const double cosine = std::cos(cone.GetConeAngle());
+        const double newBottom = bottomRadius + mBottomOffset * cosine;
+        const double newTop = topRadius + mTopOffset * cosine;
+        const bool isTurnedRound = topRadius > bottomRadius ? newBottom >= newTop : newTop >= newBottom;
+        if (isTurnedRound) return;
+        AddMovedSide(cone, newBottom, newTop);
+        // Nothing else covers the space below a point.
+        if (bottomRadius <= SmallestRadius && mBottomOffset > 0)
+            mTarget.AddSphere(mBottomOffset, cone.GetBottomZ() - mBottomOffset);
+    }
+
+    void OffsetConeRoundEnds(const qxCollCone& cone, double distance) {
+        const double cosine = std::cos(cone.GetConeAngle());
+        AddMovedSide(cone, cone.GetBottomRadius() + distance * cosine,
+                     cone.GetTopRadius() + distance * cosine);
+        AddRim(cone.GetBottomRadius(), cone.GetBottomZ(), distance);
+        AddRim(cone.GetTopRadius(), cone.GetTopZ(), distance);
+    }
+
+    void OffsetConeRoundTop(const qxCollCone& cone, double distance) {
+        const double angle = cone.GetConeAngle(), down = distance * (1 - std::sin(angle));
+        const double shift = distance * std::cos(angle);
+        AddCone(cone.GetBottomRadius() + shift - std::tan(angle) * down, cone.GetTopRadius() + shift,
+                cone.GetHeight() + down, cone.GetBottomZ() - distance, 1);
+        AddRim(cone.GetTopRadius(), cone.GetTopZ(), distance);
+    }
+
+    void Offset(const qxCollSphere& sphere) {
+        const double distance = RequireEqualOffsets(), radius = sphere.GetRadius() + distance;
+        if (radius > SmallestRadius) mTarget.AddSphere(radius, sphere.GetBottomZ() - distance);
+    }
+
+    void Offset(const qxCollTorus& torus) {
+        const double distance = RequireEqualOffsets(), tubeRadius = torus.GetTubeRadius() + distance;
+        if (tubeRadius > SmallestHeight)
+            mTarget.AddTorusOrSphere(torus.GetCenterRadius() + tubeRadius, tubeRadius,
+                                     torus.GetBottomZ() - distance);
+    }
+
+    // The arc keeps its centre, and its ends move away from there.
+    void Offset(const qxCollBarrel& barrel) {
+        const double distance = RequireEqualOffsets();
+        Arc arc = GetArc(barrel);
+        if (IsRough()) return AddMovedArc(arc, distance, true);
+        const double factor = 1 + distance / arc.radius;
+        arc.radius += distance;
+        arc.bottom = arc.centerHeight + factor * (arc.bottom - arc.centerHeight);
+        arc.top = arc.centerHeight + factor * (arc.top - arc.centerHeight);
+        AddArc(arc, 0);
+    }
+
+    // Its top stays where the moved arc is wider, or narrower, by the distance.
+    void Offset(const qxCollBarrelAdvanced& barrel) {
+        const double distance = RequireEqualOffsets();
+        Arc arc = GetArc(barrel);
+        if (IsRough()) return AddMovedArc(arc, distance, true);
+        arc.radius += distance;
+        arc.bottom -= distance;
+        const double topRadius = std::max(barrel.GetTopRadius() + distance, SmallestRadius);
+        const double x = topRadius - arc.centerRadius;
+        const double rise = std::sqrt(std::max(0.0, arc.radius * arc.radius - x * x));
+        arc.top = arc.centerHeight + (arc.top < arc.centerHeight - Slack ? -rise : rise);
+        if (!TrimToAxis(arc)) return;
+        mTarget.AddBarrelAdvanced(topRadius, arc.centerRadius + arc.radius, arc.top - arc.bottom,
+                                  arc.centerRadius, arc.centerHeight - arc.bottom, arc.bottom);
+    }
+
+    void Offset(const qxCollTruncatedSphere& sphere) { OffsetTruncated(sphere); }
+    void Offset(const qxCollTruncatedTorus& torus) { OffsetTruncated(torus); }
+    void Offset(const qxCollTruncatedBarrel& barrel) { OffsetTruncated(barrel); }
+    void Offset(const qxCollTruncatedBarrelAdvanced& barrel) { OffsetTruncated(barrel); }
+
+    template<class Truncated> void OffsetTruncated(const Truncated& truncated) {
+        const double distance = RequireEqualOffsets();
+        const auto type = IsRough() ? 0 : truncated.GetOffsetType();
+        if (type <= 1) AddMovedArc(GetArc(truncated), distance, type == 0);
+    }
+
+    void Offset(const qxCollLens& lens) {
+        const double distance = RequireEqualOffsets();
+        switch (lens.GetOffsetType()) {
+        case 4:
+            return OffsetLensWithExtents(lens, distance);
+        case 5:
+            return ScaleLens(lens, distance);
+        case 6:
+            return OffsetLensWithRim(lens, distance);
+        default:
+            return;
+        }
+    }
+
+    void ScaleLens(const qxCollLens& lens, double distance) {
+        const double factor = 1 + distance / lens.GetArcRadius();
+        mTarget.AddLens(lens.GetDiameter() * factor, lens.GetArcRadius() + distance,
+                        lens.GetBottomZ() - distance, 5, lens.GetFlatnessRadius() * factor,
+                        lens.GetCarried1() + distance, lens.GetCarried2() + distance);
+    }
+
+    void ShrinkLens(const qxCollLens& lens, double distance) {
+        const double flatness = lens.GetFlatnessRadius();
+        mTarget.AddLens(lens.GetDiameter() + 2 * distance, lens.GetArcRadius() + distance,
+                        lens.GetBottomZ() - distance, 7, flatness == 0 ? 0 : flatness + 2 * distance,
+                        lens.GetCarried1() + distance, lens.GetCarried2() + distance);
+    }
+
+    void OffsetLensWithRim(const qxCollLens& lens, double distance) {
+        const double halfHeight = lens.GetHeight() / 2, bottom = lens.GetBottomZ();
+        if (distance >= 0) {
+            ScaleLens(lens, distance);
+            return AddRim(lens.GetLensRadius(), bottom + halfHeight, distance);
+        }
+        ShrinkLens(lens, distance);
+        const double arcRadius = lens.GetArcRadius(), radius = lens.GetLensRadius() + distance;
+        const double rise =
+            arcRadius - std::sqrt((arcRadius + distance) * (arcRadius + distance) - radius * radius);
+        mTarget.AddCylinder(radius, halfHeight - distance - rise, bottom + rise, 7);
+    }
+
+    // The first value that the lens carries is the radius of the corner beside it, the second one the height
+    // of the flutes. A shrinking tool loses its corner first, and then the rim of the lens.
+    void OffsetLensWithExtents(const qxCollLens& lens, double distance) {
+        const double arcRadius = lens.GetArcRadius(), flatness = lens.GetFlatnessRadius();
+        const double corner = lens.GetCarried1(), fluteHeight = lens.GetCarried2();
+        const auto add = [&](double diameter, double newCorner) {
+            mTarget.AddLens(diameter, arcRadius + distance, lens.GetBottomZ() - distance, 4, flatness,
+                            newCorner, fluteHeight + distance);
+        };
+        const auto getMovedDiameter = [&](double growth) {
+            return 2 * ((arcRadius + growth) / arcRadius * (lens.GetLensRadius() - flatness) + flatness);
+        };
+        if (distance > 0) {
+            add(getMovedDiameter(distance), corner + distance);
+            return AddRim(lens.GetLensRadius(), lens.GetBottomZ() + lens.GetHeight() / 2, distance);
+        }
+
+        const double lostCorner = std::min(-distance, corner), lostRim = -distance - lostCorner;
+        const double diameter = getMovedDiameter(-lostCorner) - 2 * lostRim;
+        if (diameter <= 2 * SmallestRadius || -distance > fluteHeight) return;
+        if (2 * flatness >= diameter || arcRadius + distance <= SmallestRadius) {
+            // Only the flat disc is left, with the flutes above it.
+            AddCone(diameter / 2, diameter / 2, fluteHeight + 2 * distance, lens.GetBottomZ() - distance, 6);
+        } else {
+            add(diameter, corner - lostCorner);
+        }
+    }
+
+    void Offset(const CollisionHollowGeometry& hollow) {
+        qxPrimitiveVector shell(mTarget.GetTolerance());
+        Offsetter(shell, mBottomOffset, mTopOffset, mMode).Append(hollow.GetOuter());
+        const auto* outer = shell.GetHighestPrimitive();
+        if (!outer) return;
+
+        double bottomRadius = -mBottomOffset, topRadius = -mTopOffset;
+        VisitInterior(
+            hollow.GetInterior(),
+            [&](const CollisionInteriorCylinder& bore) {
+                bottomRadius += bore.radius;
+                topRadius += bore.radius;
+            },
+            [&](const CollisionInteriorCone& bore) {
+                bottomRadius += bore.bottomRadius;
+                topRadius += bore.topRadius;
+            });
+        const qxCollPrimitiveRadiusVisitor outerRadii(*outer);
+        if (bottomRadius >= outerRadii.GetBottomRadius() && topRadius >= outerRadii.GetTopRadius()) return;
+        AddBore(shell, std::min(bottomRadius, outerRadii.GetBottomRadius()),
+                std::min(topRadius, outerRadii.GetTopRadius()), outer->GetTopZ() - outer->GetBottomZ());
+        mTarget.AppendClones(shell);
+    }
+
+    // A bore that closes on its way down ends there; one that closes on its way up closes altogether.
+    static void AddBore(qxPrimitiveVector& shell, double bottomRadius, double topRadius, double height) {
+        constexpr double SmallestBoreRadius = 1e-6;
+        if (topRadius <= SmallestBoreRadius) return;
+        if (bottomRadius < SmallestBoreRadius) {
+            height *= (topRadius - SmallestBoreRadius) / (topRadius - bottomRadius);
+            bottomRadius = SmallestBoreRadius;
+        }
+        if (std::abs(topRadius - bottomRadius) <= Slack)
+            shell.AddInteriorCylinder(topRadius, height);
+        else
+            shell.AddInteriorCone(bottomRadius, topRadius, height);
+    }
+
+    [[noreturn]] void Offset(const qxCollMesh&) {
+        throw misc::qxException(0, "cc::qxToolPrimitiveOffsetFactory::Visit: not implemented yet");
+    }
+    [[noreturn]] void Offset(const qxCollPrimitiveGeo&) { throw misc::qxException(0, "Not implemented!"); }
+
+    // A side that has moved beyond the axis ends where it meets it.
+    void AddCone(double bottomRadius, double topRadius, double height, double bottom, std::uint32_t type) {
+        if (height <= SmallestHeight || std::max(bottomRadius, topRadius) <= SmallestRadius) return;
+        const double slope = (topRadius - bottomRadius) / height;
+        if (bottomRadius < SmallestRadius) {
+            const double cut = (SmallestRadius - bottomRadius) / slope;
+            bottomRadius = SmallestRadius;
+            bottom += cut;
+            height -= cut;
+        } else if (topRadius < SmallestRadius) {
+            height = (SmallestRadius - bottomRadius) / slope;
+            topRadius = SmallestRadius;
+        }
+        if (height > SmallestHeight) mTarget.AddConeOrCylinder(bottomRadius, topRadius, height, bottom, type);
+    }
+
+    // The side moves along its normal, which leads downwards where the cone widens upwards.
+    void AddMovedSide(const qxCollCone& cone, double bottomRadius, double topRadius) {
+        AddCone(bottomRadius, topRadius, cone.GetHeight(),
+                cone.GetBottomZ() - mBottomOffset * std::sin(cone.GetConeAngle()), 1);
+    }
+
+    void AddRim(double radius, double height, double distance) {
+        mTarget.AddTorusOrSphere(radius + distance, distance, height - distance);
+    }
+
+    void AddMovedArc(Arc arc, double distance, bool movesEnds) {
+        arc.radius += distance;
+        if (movesEnds) {
+            arc.bottom -= distance;
+            arc.top += distance;
+        }
+        AddArc(arc, movesEnds ? 0 : 1);
+    }
+
+    void AddArc(Arc arc, std::uint32_t type) {
+        if (!TrimToAxis(arc)) return;
+        const double lowest = arc.centerHeight - arc.radius;
+        mTarget.AddTruncatedTorusSphereOrBarrel(arc.centerRadius + arc.radius, arc.radius, arc.bottom,
+                                                arc.bottom - lowest, arc.top - lowest, type);
+    }
+
+    qxPrimitiveVector& mTarget;
+    double mBottomOffset, mTopOffset;
+    qxToolPrimitiveOffsetFactory::Mode mMode;
+};
+
+} // namespace
+
+void qxToolPrimitiveOffsetFactory::Append(qxPrimitiveVector& target, const qxCollPrimitiveGeo& primitive,
+                                          double bottomOffset, double topOffset, Mode mode) {
+    Offsetter(target, bottomOffset, topOffset, mode).Append(primitive);
+}
+
+} // namespace cc
