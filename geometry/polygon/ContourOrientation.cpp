@@ -3,6 +3,7 @@
 #include "geometry/contour/SignedArea.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/core/qxGeometryConstVisitorParam.h"
+#include "geometry/polygon/ContourNesting.h"
 
 namespace cadcam::qx2dContourUtils {
 namespace {
@@ -25,6 +26,19 @@ template<class T> bool IsClockwise(const qx2dPolyLine<T>& polyLine) {
     return !(GetPolygonSignedArea(polyLine) >= 0);
 }
 
+// The step sees copies: when it throws, the outlines are as they were.
+template<class Outline, class Step> void ChangeClosed(std::vector<Outline>& outlines, Step step) {
+    std::vector<Outline> closed;
+    std::vector<std::size_t> indices;
+    for (std::size_t i = 0; i < outlines.size(); ++i)
+        if (outlines[i].IsClosed()) {
+            closed.push_back(outlines[i]);
+            indices.push_back(i);
+        }
+    step(closed);
+    for (std::size_t i = 0; i < indices.size(); ++i) outlines[indices[i]] = std::move(closed[i]);
+}
+
 } // namespace
 
 template<class T> bool IsClockwise(const qx2dContour<T>& contour) {
@@ -39,11 +53,39 @@ template<class Outline> void Orient(Outline& outline, bool clockwise) {
     if (IsClockwise(outline) != clockwise) outline.Reverse();
 }
 
-#define QX_OUTLINE(Outline, T) template void Orient(Outline<T>&, bool);
+template<class Outline>
+void Orient(std::vector<Outline>& outlines, bool clockwise, const qxContourIndices& inclusionNumbers) {
+    const qxContourIndices calculated =
+        inclusionNumbers.empty() ? CalculateInclusionNumbers(outlines) : qxContourIndices();
+    const qxContourIndices& numbers = inclusionNumbers.empty() ? calculated : inclusionNumbers;
+    for (std::size_t i = 0; i < outlines.size(); ++i) Orient(outlines[i], clockwise != (numbers[i] % 2 == 1));
+}
+template<class Outline> void OrientClosed(std::vector<Outline>& outlines, bool clockwise) {
+    ChangeClosed(outlines, [clockwise](std::vector<Outline>& closed) { Orient(closed, clockwise); });
+}
+
+template<class Outline> void AlignOrientation(std::vector<Outline>& outlines) {
+    const qxContourIndices parents = CalculateParents(outlines), roots = GetRootIndices(parents),
+                           numbers = InclusionNumbersFromParents(parents);
+    std::vector<bool> areClockwise;
+    for (const Outline& outline : outlines) areClockwise.push_back(IsClockwise(outline));
+    for (std::size_t i = 0; i < outlines.size(); ++i)
+        Orient(outlines[i], (numbers[i] % 2 == 0) == areClockwise[roots[i]]);
+}
+template<class Outline> void AlignClosedOrientation(std::vector<Outline>& outlines) {
+    ChangeClosed(outlines, [](std::vector<Outline>& closed) { AlignOrientation(closed); });
+}
+
+#define QX_OUTLINE(Outline)                                                                                  \
+    template void Orient(Outline&, bool);                                                                    \
+    template void Orient(std::vector<Outline>&, bool, const qxContourIndices&);                              \
+    template void OrientClosed(std::vector<Outline>&, bool);                                                 \
+    template void AlignOrientation(std::vector<Outline>&);                                                   \
+    template void AlignClosedOrientation(std::vector<Outline>&);
 #define QX_PRECISION(T)                                                                                      \
     template bool IsClockwise(const qx2dContour<T>&);                                                        \
-    QX_OUTLINE(qx2dContour, T)                                                                               \
-    QX_OUTLINE(qx2dPolyLine, T)
+    QX_OUTLINE(qx2dContour<T>)                                                                               \
+    QX_OUTLINE(qx2dPolyLine<T>)
 QX_PRECISION(float)
 QX_PRECISION(double)
 
