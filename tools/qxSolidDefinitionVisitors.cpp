@@ -35,6 +35,28 @@ private:
     bool mEqual = false;
 };
 
+class qxRevolvedSolidCaster : public qxSolidDefinitionVisitorGetter<double> {
+public:
+    void Visit(const qxWireSolidDefinition<double>&) override { Refuse("qxWireSolidDefinition"); }
+    void Visit(const qxContourTurningSolidDefinition<double>&) override {
+        Refuse("qxContourTurningSolidDefinition",
+               "cadcam::qxCasting2SolidDefinitionChecker<double>::Visit: ");
+    }
+    void Visit(const qxTurningSolidDefinition<double>&) override { Refuse("qxTurningSolidDefinition"); }
+    void Visit(const qxMeshSolidDefinition<double>&) override { Refuse("qxMeshSolidDefinition"); }
+    void Visit(const qxExtrudedSolidDefinition<double>&) override { Refuse("qxExtrudedSolidDefinition"); }
+    void Visit(const qxRevolvedSolidDefinition<double>& solid) override { mSolid = &solid; }
+    const qxRevolvedSolidDefinition<double>& Get() const { return *mSolid; }
+
+private:
+    [[noreturn]] static void Refuse(const std::string& kind, const std::string& place = {}) {
+        throw misc::qxException(0, place + "Illegal conversion of " + kind +
+                                       "& to qxRevolvedSolidDefinition& type object");
+    }
+
+    const qxRevolvedSolidDefinition<double>* mSolid = nullptr;
+};
+
 } // namespace
 
 template<class T>
@@ -53,6 +75,12 @@ qxSolidKind GetSolidKind(const qxSolidDefinition<double>& solid) {
     qxSolidDefinitionTypeFinder finder;
     solid.Accept(finder);
     return finder.GetKind();
+}
+
+const qxRevolvedSolidDefinition<double>& CastToRevolvedSolid(const qxSolidDefinition<double>& solid) {
+    qxRevolvedSolidCaster caster;
+    solid.Accept(caster);
+    return caster.Get();
 }
 
 void ThrowUnhandledSolid(qxSolidKind kind) {
