@@ -46,7 +46,7 @@ void qxDrill::Check() const {
 }
 
 bool qxDrill::operator==(const qxDrill& other) const {
-    return this == &other || (IsEqual(other) && std::abs(mTipAngle - other.mTipAngle) <= GeometricTolerance);
+    return this == &other || (IsEqual(other) && AreClose(mTipAngle, other.mTipAngle));
 }
 
 // Spot drill

@@ -177,8 +177,7 @@ qxLolMill::qxLolMill(double diameter, const qxHolder& holder, double shoulderLen
                 units) {}
 
 bool qxLolMill::operator==(const qxLolMill& other) const {
-    return this == &other ||
-           (IsEqual(other) && std::abs(mOutsideDiameter - other.mOutsideDiameter) <= GeometricTolerance);
+    return this == &other || (IsEqual(other) && AreClose(mOutsideDiameter, other.mOutsideDiameter));
 }
 
 void qxLolMill::Scale(std::int32_t units, const double& factor) {
@@ -476,7 +475,7 @@ void qxTaperMill::Scale(std::int32_t units, const double& factor) {
 
 bool qxTaperMill::HasDifferentShoulderDiameter() const {
     const double start = GetShoulderDefinitionExtender().GetShoulderBaseLength();
-    return std::abs(start - GetToolHeight()) > GeometricTolerance;
+    return !AreClose(start, GetToolHeight());
 }
 
 qx3dBoundingBox<double> qxTaperMill::GetCuttingPartBox() const {
@@ -543,7 +542,7 @@ void qxSlotMill::ApplyTypeAndCheck() {
     if (givenType == qxFullCornerRadius) mLowerCornerRadius = mUpperCornerRadius = height / 2;
 
     // The radii that were given have to fit too, even where the type replaces them.
-    if (std::abs(lower - upper) <= GeometricTolerance)
+    if (AreClose(lower, upper))
         Require(2 * lower - ParameterTolerance <= height, 2125);
     else
         Require(lower + upper - GeometricTolerance <= height, 3424);
@@ -553,10 +552,9 @@ void qxSlotMill::ApplyTypeAndCheck() {
 }
 
 bool qxSlotMill::operator==(const qxSlotMill& other) const {
-    return this == &other ||
-           (IsEqual(other) && std::abs(mLowerCornerRadius - other.mLowerCornerRadius) <= GeometricTolerance &&
-            std::abs(mUpperCornerRadius - other.mUpperCornerRadius) <= GeometricTolerance &&
-            mCornerRadiusType == other.mCornerRadiusType);
+    return this == &other || (IsEqual(other) && AreClose(mLowerCornerRadius, other.mLowerCornerRadius) &&
+                              AreClose(mUpperCornerRadius, other.mUpperCornerRadius) &&
+                              mCornerRadiusType == other.mCornerRadiusType);
 }
 
 void qxSlotMill::Scale(std::int32_t units, const double& factor) {
@@ -602,10 +600,9 @@ void qxConvexTipMill::Check() const {
 }
 
 bool qxConvexTipMill::operator==(const qxConvexTipMill& other) const {
-    const auto agree = [](double a, double b) { return std::abs(a - b) <= GeometricTolerance; };
-    return this == &other ||
-           (IsEqual(other) && agree(mCornerRadius, other.mCornerRadius) &&
-            agree(mConvexTipRadius, other.mConvexTipRadius) && agree(mFlatnessRadius, other.mFlatnessRadius));
+    return this == &other || (IsEqual(other) && AreClose(mCornerRadius, other.mCornerRadius) &&
+                              AreClose(mConvexTipRadius, other.mConvexTipRadius) &&
+                              AreClose(mFlatnessRadius, other.mFlatnessRadius));
 }
 
 void qxConvexTipMill::Scale(std::int32_t units, const double& factor) {

@@ -1,15 +1,12 @@
 #include "tools/qxRevolvedTool.h"
 
-#include "tools/ConstructorChecks.h"
+#include "tools/MillParameters.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 #include "tools/qxToolPartProfileValidation.h"
 
 namespace cadcam {
 
 namespace {
-
-constexpr double Tolerance = 1e-12;
-constexpr double LengthTolerance = 1e-6;
 
 using Points = std::vector<qxTPoint2d<double>>;
 
@@ -22,8 +19,9 @@ template<class Part> Part CreatePart(const Points& points, std::int32_t units) {
 // Without any extent there is no profile.
 template<class Part>
 Part CreateCone(double startDiameter, double endDiameter, double height, std::int32_t units) {
-    const bool isEmpty = std::abs(height) <= LengthTolerance || (std::abs(startDiameter) <= LengthTolerance &&
-                                                                 std::abs(endDiameter) <= LengthTolerance);
+    const bool isEmpty =
+        std::abs(height) <= ParameterTolerance ||
+        (std::abs(startDiameter) <= ParameterTolerance && std::abs(endDiameter) <= ParameterTolerance);
     return CreatePart<Part>(isEmpty ? Points() : Points{{startDiameter / 2, 0}, {endDiameter / 2, height}},
                             units);
 }
@@ -107,12 +105,12 @@ void qxTypedRevolvedTool::Shoulder::Scale(std::int32_t, const double& factor) {
 }
 
 void qxTypedRevolvedTool::Shoulder::SetShoulderDiameter(double diameter) {
-    Require(diameter > Tolerance, 2185);
+    Require(diameter > GeometricTolerance && std::isfinite(diameter), 2185);
     mDiameter = diameter;
 }
 
 void qxTypedRevolvedTool::Shoulder::SetShoulderBaseLength(double length) {
-    Require(length > Tolerance, 2186);
+    Require(length > GeometricTolerance && std::isfinite(length), 2186);
     mBaseLength = length;
 }
 
@@ -138,14 +136,15 @@ qxTypedRevolvedTool::qxTypedRevolvedTool(double diameter, const qxHolder& holder
 void qxTypedRevolvedTool::CheckLengths() const {
     RunChecks(2158, [this] {
         Require(mDiameter >= 0 && std::isfinite(mDiameter), 2105);
-        Require(mFluteLength > 0 && mFluteLength <= mShoulderLength + LengthTolerance, 2103);
+        Require(mFluteLength > 0 && mFluteLength <= mShoulderLength + ParameterTolerance, 2103);
         Require(std::isfinite(mShoulderLength), 2107);
     });
 }
 
 void qxTypedRevolvedTool::CheckShoulder() const {
     const double start = mShoulder.GetShoulderBaseLength();
-    Require(mFluteLength - Tolerance <= start && start <= mShoulderLength + Tolerance, 2187);
+    Require(mFluteLength - GeometricTolerance <= start && start <= mShoulderLength + GeometricTolerance,
+            2187);
 }
 
 void qxTypedRevolvedTool::Scale(std::int32_t units, const double& factor) {
@@ -173,7 +172,7 @@ bool qxTypedRevolvedTool::HasDifferentShoulderDiameter() const {
 }
 
 bool qxTypedRevolvedTool::HasOtherShoulderDiameter(double upperDiameter) const {
-    return std::abs(mShoulder.GetShoulderDiameter() - upperDiameter) > Tolerance;
+    return !AreClose(mShoulder.GetShoulderDiameter(), upperDiameter);
 }
 
 qx3dBoundingBox<double> qxTypedRevolvedTool::GetCuttingPartBox() const {
@@ -192,11 +191,10 @@ void qxTypedRevolvedTool::CopyTypedParameters(const qxTypedRevolvedTool& other) 
 }
 
 bool qxTypedRevolvedTool::IsEqual(const qxTypedRevolvedTool& other) const {
-    const auto agree = [](double a, double b) { return std::abs(a - b) <= Tolerance; };
     return qxRevolvedTool::IsEqual(other) && mDiameter == other.mDiameter &&
            mFluteLength == other.mFluteLength && mShoulderLength == other.mShoulderLength &&
-           agree(mShoulder.GetShoulderDiameter(), other.mShoulder.GetShoulderDiameter()) &&
-           agree(mShoulder.GetShoulderBaseLength(), other.mShoulder.GetShoulderBaseLength());
+           AreClose(mShoulder.GetShoulderDiameter(), other.mShoulder.GetShoulderDiameter()) &&
+           AreClose(mShoulder.GetShoulderBaseLength(), other.mShoulder.GetShoulderBaseLength());
 }
 
 } // namespace cadcam

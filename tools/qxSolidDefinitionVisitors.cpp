@@ -37,22 +37,28 @@ private:
 
 class qxRevolvedSolidCaster : public qxSolidDefinitionVisitorGetter<double> {
 public:
-    void Visit(const qxWireSolidDefinition<double>&) override { Refuse("qxWireSolidDefinition"); }
-    void Visit(const qxContourTurningSolidDefinition<double>&) override {
-        Refuse("qxContourTurningSolidDefinition",
-               "cadcam::qxCasting2SolidDefinitionChecker<double>::Visit: ");
+    void Visit(const qxWireSolidDefinition<double>&) override {
+        Refuse("Illegal conversion of qxWireSolidDefinition& to qxRevolvedSolidDefinition& type object");
     }
-    void Visit(const qxTurningSolidDefinition<double>&) override { Refuse("qxTurningSolidDefinition"); }
-    void Visit(const qxMeshSolidDefinition<double>&) override { Refuse("qxMeshSolidDefinition"); }
-    void Visit(const qxExtrudedSolidDefinition<double>&) override { Refuse("qxExtrudedSolidDefinition"); }
+    void Visit(const qxContourTurningSolidDefinition<double>&) override {
+        Refuse("cadcam::qxCasting2SolidDefinitionChecker<double>::Visit: "
+               "Illegal conversion of qxContourTurningSolidDefinition& to qxRevolvedSolidDefinition& type "
+               "object");
+    }
+    void Visit(const qxTurningSolidDefinition<double>&) override {
+        Refuse("Illegal conversion of qxTurningSolidDefinition& to qxRevolvedSolidDefinition& type object");
+    }
+    void Visit(const qxMeshSolidDefinition<double>&) override {
+        Refuse("Illegal conversion of qxMeshSolidDefinition& to qxRevolvedSolidDefinition& type object");
+    }
+    void Visit(const qxExtrudedSolidDefinition<double>&) override {
+        Refuse("Illegal conversion of qxExtrudedSolidDefinition& to qxRevolvedSolidDefinition& type object");
+    }
     void Visit(const qxRevolvedSolidDefinition<double>& solid) override { mSolid = &solid; }
     const qxRevolvedSolidDefinition<double>& Get() const { return *mSolid; }
 
 private:
-    [[noreturn]] static void Refuse(const std::string& kind, const std::string& place = {}) {
-        throw misc::qxException(0, place + "Illegal conversion of " + kind +
-                                       "& to qxRevolvedSolidDefinition& type object");
-    }
+    [[noreturn]] static void Refuse(const char* text) { throw misc::qxException(0, text); }
 
     const qxRevolvedSolidDefinition<double>* mSolid = nullptr;
 };
