@@ -145,13 +145,18 @@ private:
 
 } // namespace
 
+void qxToolPrimitiveClippingFactory::Append(qxPrimitiveVector& target, const qxCollPrimitiveGeo& primitive,
+                                            double low, double high, double shift) {
+    Clipper(target, low, high, shift).Append(primitive);
+}
+
 void qxToolPrimitiveClippingFactory::ClipPart(qxCollToolPart& part, double low, double high, double shift) {
     std::vector<qxPrimitiveVector> clipped;
     if (high > low + Slack) {
         for (const auto& list : part.lists) {
             qxPrimitiveVector rest(part.tolerance);
-            Clipper clipper(rest, low, high, shift);
-            for (std::size_t i = 0; i < list.GetCount(); ++i) clipper.Append(list.GetPrimitive(i));
+            for (std::size_t i = 0; i < list.GetCount(); ++i)
+                Append(rest, list.GetPrimitive(i), low, high, shift);
             if (rest.GetCount() > 0) clipped.push_back(std::move(rest));
         }
     }

@@ -7,6 +7,8 @@ namespace cc {
 class qxToolPrimitiveClippingFactory {
 public:
     // Throws for meshes. Lenses stay whole wherever they are.
+    static void Append(qxPrimitiveVector& target, const qxCollPrimitiveGeo&, double low, double high,
+                       double shift);
     static void ClipPart(qxCollToolPart&, double low, double high, double shift);
 };
 

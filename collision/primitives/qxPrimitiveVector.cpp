@@ -2,6 +2,7 @@
 
 #include "collision/contact/ProfErrors.h"
 #include "collision/primitives/CollisionPrimitiveGeometrySplitter.h"
+#include "collision/primitives/ProfileOutline.h"
 #include "collision/primitives/VisitPrimitive.h"
 #include "collision/primitives/qxCollPrimitiveGeoStretcher.h"
 #include "collision/primitives/qxCollPrimitiveRadiusVisitor.h"
@@ -65,21 +66,8 @@ Primitive Hollow(const qxCollPrimitiveGeo& outer, std::unique_ptr<CollisionInter
     return std::make_unique<CollisionHollowGeometry>(outer, std::move(bore));
 }
 
-// The radius of a side at a height, or a negative one where it isn't.
-double GetRadiusAt(const cadcam::qx2dGeometry<double>& side, double height) {
-    const auto &start = side.GetStartPoint(), &end = side.GetEndPoint();
-    const auto [low, high] = std::minmax(start.y, end.y);
-    if (height < low - Slack || height > high + Slack) return -1;
-    if (const auto* arc = dynamic_cast<const cadcam::qx2dArc<double>*>(&side)) {
-        const double rise = height - arc->GetCenter().y, radius = arc->GetRadius();
-        return arc->GetCenter().x + std::sqrt(std::max(0.0, radius * radius - rise * rise));
-    }
-    if (high - low <= Slack) return std::max(start.x, end.x);
-    return std::lerp(start.x, end.x, (height - start.y) / (end.y - start.y));
-}
-
 // Whether a primitive is nowhere wider than the profile.
-bool IsWithinProfile(const qxCollPrimitiveGeo& primitive, const Contour& profile, double tolerance) {
+bool IsWithinProfile(const qxCollPrimitiveGeo& primitive, const ProfileOutline& profile, double tolerance) {
     // The arcs of offset profiles run past their tangent points by up to half of this.
     constexpr double AllowedExcess = 1e-5;
 
@@ -87,9 +75,7 @@ bool IsWithinProfile(const qxCollPrimitiveGeo& primitive, const Contour& profile
     qxPrimitive2ContourConvertor::Convert(side, primitive);
     const auto points = cadcam::qx2dGeometryPolygonizer<double>::Polygonize(side, tolerance).GetPoints();
     return std::ranges::all_of(points, [&profile](const auto& point) {
-        return std::ranges::any_of(profile.GetElements(), [&point](const auto& element) {
-            return GetRadiusAt(*element, point.y) >= point.x - AllowedExcess;
-        });
+        return profile.GetRadius(point.y) >= point.x - AllowedExcess;
     });
 }
 
@@ -297,7 +283,7 @@ void qxPrimitiveVector::ConvertTruncatedPrimitives() {
     if (std::ranges::none_of(mPrimitives, IsTruncated)) return;
     std::vector<Primitive> wholes(mPrimitives.size());
     try {
-        const Contour profile = GetProfileContour();
+        const ProfileOutline profile(GetProfileContour());
         for (std::size_t i = 0; i < mPrimitives.size(); ++i) {
             if (!IsTruncated(mPrimitives[i])) continue;
             Primitive whole = qxTruncated2NonTruncatedPrimitiveConvertor::Convert(*mPrimitives[i]);

@@ -82,6 +82,7 @@ private:
 
     template<class Primitive> std::uint32_t GetOffsetType(const Primitive& primitive) const {
         if (IsRough()) return 0;
+        if (mMode == qxToolPrimitiveOffsetFactory::SidesOnly) return 1;
         if (!IsEven() && primitive.GetOffsetType() > 1)
             throw misc::qxException(0, "Lower and Upper offset are supported only for rough offset!");
         return primitive.GetOffsetType();
@@ -174,9 +175,6 @@ private:
         const bool isTurnedRound = topRadius > bottomRadius ? newBottom >= newTop : newTop >= newBottom;
         if (isTurnedRound) return;
         AddMovedSide(cone, newBottom, newTop);
-        // Nothing else covers the space below a point.
-        if (bottomRadius <= SmallestRadius && mBottomOffset > 0)
-            mTarget.AddSphere(mBottomOffset, cone.GetBottomZ() - mBottomOffset);
     }
 
     void OffsetConeRoundEnds(const qxCollCone& cone, double distance) {
@@ -242,7 +240,7 @@ private:
 
     template<class Truncated> void OffsetTruncated(const Truncated& truncated) {
         const double distance = RequireEqualOffsets();
-        const auto type = IsRough() ? 0 : truncated.GetOffsetType();
+        const auto type = GetOffsetType(truncated);
         if (type <= 1) AddMovedArc(GetArc(truncated), distance, type == 0);
     }
 

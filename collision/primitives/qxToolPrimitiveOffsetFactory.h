@@ -18,8 +18,9 @@ class qxToolPrimitiveOffsetFactory {
 public:
     enum Mode {
         ByOffsetType,
-        Rough,    // all but lenses as type 0
-        ThreeAxis // only what an upright tool touches first
+        Rough,     // all but lenses as type 0
+        SidesOnly, // all but lenses as type 1
+        ThreeAxis  // only what an upright tool touches first
     };
 
     // Appends one copy or several, or none when the primitive vanishes. Only cylinders and cones can grow

@@ -1,0 +1,130 @@
+#include "collision/conversion/qxCollTool.h"
+
+#include "tests/collision/primitives/Outline.h"
+#include "tools/qxDrills.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
+
+using namespace cc;
+
+namespace {
+
+const auto Metric = measures::qxMetric;
+const qxTolerance Tolerance(Metric, 0.01);
+const cadcam::qxHolder Holder = cadcam::CreateHolderDefinition(40, 5, Metric);
+const cadcam::qxArbor NoArbor(Metric);
+
+qxCollToolInfo MakeInfo(double offset) {
+    const qxCollToolPartInfo part{Tolerance, {offset, offset, offset}, true};
+    qxCollToolInfo info{{part, part, part, part, part}};
+    info.parts[qxExtender].isActive = false;
+    return info;
+}
+
+double MeasureToolRadius(qxCollTool& tool, double height) {
+    double radius = -1;
+    for (unsigned part = 0; part < qxCollToolPartCount; ++part)
+        for (auto& list : tool.GetPart(qxCollToolPartIndex(part)).lists)
+            radius = std::max(radius, MeasureRadius(list, height));
+    return radius;
+}
+
+// They stand from 0 to 55, with the holder above 50.
+using Tools = std::vector<std::pair<const char*, std::unique_ptr<cadcam::qxTool>>>;
+Tools MakeEachMill() {
+    using namespace cadcam;
+    const qxShoulder narrow(8, 25, Metric), wide(14, 25, Metric);
+    Tools tools;
+    const auto add = [&tools](const char* name, auto tool) {
+        tools.emplace_back(name, std::make_unique<decltype(tool)>(tool));
+    };
+    add("end mill", qxEndMill(10, Holder, 50, 20, NoArbor, Metric));
+    add("end mill with a narrow neck", qxEndMill(10, Holder, 50, 20, NoArbor, narrow, Metric));
+    add("end mill with a sudden shank",
+        qxEndMill(10, Holder, 50, 20, NoArbor, qxShoulder(14, 20, Metric), Metric));
+    add("bull mill with a thin shank",
+        qxBullMill(10, Holder, 50, 20, NoArbor, 2, qxShoulder(6, 21, Metric), Metric));
+    add("end mill with a wide shank", qxEndMill(10, Holder, 50, 20, NoArbor, wide, Metric));
+    add("bull mill", qxBullMill(10, Holder, 50, 20, NoArbor, 2, Metric));
+    add("ball mill", qxSpherMill(10, Holder, 50, 20, NoArbor, Metric));
+    add("taper mill", qxTaperMill(10, Holder, 50, 20, NoArbor, 1, 10, qxGivenCornerRadius, Metric));
+    add("sharp taper mill", qxTaperMill(10, Holder, 50, 20, NoArbor, 0, 10, qxNoCornerRadius, Metric));
+    add("dovetail mill", qxDoveMill(10, Holder, 50, 5, NoArbor, 0.5, 20, qxGivenCornerRadius, Metric));
+    add("lollipop mill", qxLolMill(10, Holder, 50, 20, NoArbor, 6, Metric));
+    add("lollipop mill with a neck", qxLolMill(10, Holder, 50, 20, NoArbor, 6, wide, Metric));
+    add("slot mill",
+        qxSlotMill(30, Holder, 6, NoArbor, 1, 2, qxGivenCornerRadius, 50, qxShoulder(12, 6, Metric), Metric));
+    add("sharp slot mill",
+        qxSlotMill(30, Holder, 6, NoArbor, 0, qxNoCornerRadius, 50, qxShoulder(12, 6, Metric), Metric));
+    add("face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 1, 40, 45, qxGivenCornerRadius, Metric));
+    add("sharp face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
+    add("chamfer mill", qxChamferMill(4, Holder, 50, 20, NoArbor, 0, 60, 20, qxNoCornerRadius, Metric));
+    add("drill", qxDrill(10, Holder, 50, 40, NoArbor, 118, Metric));
+    add("slender drill", qxDrill(10, Holder, 50, 40, NoArbor, 60, Metric));
+    add("centre drill", qxCtrDrill(10, Holder, 50, 20, NoArbor, 118, 60, 3, 5, Metric));
+    add("reamer", qxReamer(10, Holder, 50, 40, NoArbor, Metric, 0.2));
+    return tools;
+}
+
+} // namespace
+
+// Calculated from the drawings.
+TEST(CollTool, ToolsHaveTheirShapes) {
+    const double tan10 = std::tan(10 * std::numbers::pi / 180), cos10 = std::cos(10 * std::numbers::pi / 180);
+    const struct {
+        std::string name;
+        std::vector<std::pair<double, double>> radii;
+    } cases[] = {
+        {"end mill", {{0.1, 5}, {49, 5}, {51, 20}, {54, 20}, {56, -1}}},
+        {"end mill with a narrow neck", {{19, 5}, {22.5, 4.5}, {26, 4}, {49, 4}}},
+        {"end mill with a sudden shank", {{19, 5}, {21, 7}}},
+        {"bull mill", {{0.4, 3 + std::sqrt(4 - 1.6 * 1.6)}, {2, 5}, {19, 5}}},
+        {"ball mill", {{1, 3}, {5, 5}, {19, 5}}},
+        // The side touches the corner, whose centre is at (4, 1).
+        {"taper mill", {{1, 4 + 1 / cos10}, {11, 4 + 1 / cos10 + 10 * tan10}}},
+        {"sharp taper mill", {{10, 5 + 10 * tan10}}},
+        {"lollipop mill", {{1, 3}, {5, 5}, {10, 3}, {19, 3}}},
+        {"slot mill", {{0.4, 14.8}, {3, 15}, {5.2, 13 + std::sqrt(4 - 1.2 * 1.2)}, {7, 6}, {49, 6}}},
+        {"sharp slot mill", {{0.1, 15}, {5.9, 15}, {7, 6}}},
+        {"face mill", {{0.2, 15.6}, {3, 15 + std::sqrt(2.0) + 2}, {10, 20}, {19, 20}, {21, 15}}},
+        {"sharp face mill", {{3, 18}, {10, 20}}},
+        {"chamfer mill", {{1, 2 + std::sqrt(3.0)}, {10, 10}}},
+        {"drill", {{1, std::tan(59 * std::numbers::pi / 180)}, {10, 5}}},
+        {"centre drill", {{3, 1.5}, {6, 1.5 + std::tan(std::numbers::pi / 6)}, {15, 5}}},
+        {"reamer", {{0.5, 4.5}, {10, 5}}},
+    };
+    const Tools tools = MakeEachMill();
+    for (const auto& c : cases) {
+        const auto tool = std::ranges::find(tools, c.name, &Tools::value_type::first);
+        ASSERT_NE(tool, tools.end()) << c.name;
+        qxCollTool converted(*tool->second, MakeInfo(0));
+        for (const auto& [height, radius] : c.radii)
+            EXPECT_NEAR(MeasureToolRadius(converted, height), radius, 1e-4) << c.name << " at " << height;
+    }
+}
+
+// A safety distance holds everywhere, and a depth threshold counts what is really that deep.
+TEST(CollTool, OffsetToolsFollowTheParallelBody) {
+    constexpr double Distance = 0.5;
+    for (const auto& [name, tool] : MakeEachMill()) {
+        qxCollTool plain(*tool, MakeInfo(0)), grown(*tool, MakeInfo(Distance)),
+            shrunk(*tool, MakeInfo(-Distance));
+        const Outline outline(0, 56,
+                              [&plain = plain](double height) { return MeasureToolRadius(plain, height); });
+        for (double height = -1; height < 57; height += 0.13) {
+            const double outer = outline.GetGrown(height, Distance);
+            const double grownRadius = MeasureToolRadius(grown, height);
+            EXPECT_GT(grownRadius, outer - 0.01) << name << " at " << height;
+            // At most, edges stay sharp.
+            EXPECT_LE(grownRadius, outline.GetGrown(height, 1.42 * Distance)) << name << " at " << height;
+
+            const auto getInner = [&](double shift) { return outline.GetShrunk(height + shift, Distance); };
+            const double shrunkRadius = MeasureToolRadius(shrunk, height);
+            EXPECT_LT(shrunkRadius, getInner(0) + 0.02) << name << " at " << height;
+            // Steps lose their inner corners.
+            EXPECT_GT(shrunkRadius, std::min({getInner(-Distance), getInner(0), getInner(Distance)}) - 0.15)
+                << name << " at " << height;
+        }
+    }
+}
