@@ -1,7 +1,6 @@
 #include "tests/Thrown.h"
 #include "tests/tools/Failures.h"
 #include "tools/qxDrills.h"
-#include "tools/qxEachTool.h"
 #include "tools/qxToolTypeQuery.h"
 
 #include <functional>
@@ -23,42 +22,31 @@ const qxHolder holder = CreateHolderDefinition(40, 30, qxMetric);
 const qxArbor arbor = CreateArborDefinition(12, 10, qxMetric);
 
 // All lengths that a tool tells.
-struct LengthReader : qxEachTool<LengthReader> {
+template<class Tool> std::vector<double> GetLengths(const Tool& tool) {
     std::vector<double> lengths;
-
-    template<class Tool> void Handle(const Tool& tool) {
-        if constexpr (std::is_base_of_v<qxTypedRevolvedTool, Tool>) {
 #define QX_LENGTH(Getter)                                                                                    \
     if constexpr (requires { tool.Getter(); }) lengths.push_back(tool.Getter());
-            QX_LENGTH(GetDiameter)
-            QX_LENGTH(GetFluteLength)
-            QX_LENGTH(GetShoulderLength)
-            QX_LENGTH(GetCornerRadius)
-            QX_LENGTH(GetLowerCornerRadius)
-            QX_LENGTH(GetUpperCornerRadius)
-            QX_LENGTH(GetOutsideDiameter)
-            QX_LENGTH(GetUpperDiameter)
-            QX_LENGTH(GetShoulderUpperDiameter)
-            QX_LENGTH(GetTipDiameter)
-            QX_LENGTH(GetTipLength)
-            QX_LENGTH(GetConvexTipRadius)
-            QX_LENGTH(GetFlatnessRadius)
+    QX_LENGTH(GetDiameter)
+    QX_LENGTH(GetFluteLength)
+    QX_LENGTH(GetShoulderLength)
+    QX_LENGTH(GetCornerRadius)
+    QX_LENGTH(GetLowerCornerRadius)
+    QX_LENGTH(GetUpperCornerRadius)
+    QX_LENGTH(GetOutsideDiameter)
+    QX_LENGTH(GetUpperDiameter)
+    QX_LENGTH(GetShoulderUpperDiameter)
+    QX_LENGTH(GetTipDiameter)
+    QX_LENGTH(GetTipLength)
+    QX_LENGTH(GetConvexTipRadius)
+    QX_LENGTH(GetFlatnessRadius)
 #undef QX_LENGTH
-            lengths.push_back(tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
-            lengths.push_back(tool.GetShoulderDefinitionExtender().GetShoulderBaseLength());
-        }
-        for (int parts = 1; parts < 16; ++parts) {
-            const Box box = tool.GetBoundingBox(qxToolPartFlags(parts));
-            if (box.IsInitialized())
-                lengths.insert(lengths.end(), {box.min.x, box.min.z, box.max.x, box.max.z});
-        }
+    lengths.push_back(tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
+    lengths.push_back(tool.GetShoulderDefinitionExtender().GetShoulderBaseLength());
+    for (int parts = 1; parts < 16; ++parts) {
+        const Box box = tool.GetBoundingBox(qxToolPartFlags(parts));
+        if (box.IsInitialized()) lengths.insert(lengths.end(), {box.min.x, box.min.z, box.max.x, box.max.z});
     }
-};
-
-std::vector<double> GetLengths(const qxTool& tool) {
-    LengthReader reader;
-    tool.Accept(reader);
-    return reader.lengths;
+    return lengths;
 }
 
 struct DefaultTool {
@@ -66,6 +54,7 @@ struct DefaultTool {
     int type;
     double diameter, fluteLength, shoulderLength, shoulderDiameter, shoulderStart;
     bool (*equalsDefault)(const qxTool&);
+    std::vector<double> (*getLengths)(const qxTool&);
 };
 template<class Tool>
 DefaultTool Default(int type, double diameter, double flute, double length, double shoulder = 0,
@@ -77,7 +66,8 @@ DefaultTool Default(int type, double diameter, double flute, double length, doub
             length,
             shoulder ? shoulder : diameter,
             start ? start : flute,
-            [](const qxTool& tool) { return static_cast<const Tool&>(tool) == Tool(); }};
+            [](const qxTool& tool) { return static_cast<const Tool&>(tool) == Tool(); },
+            [](const qxTool& tool) { return GetLengths(static_cast<const Tool&>(tool)); }};
 }
 
 std::vector<DefaultTool> GetDefaultTools() {
@@ -125,13 +115,13 @@ TEST(Mills, DefaultsAndKinds) {
 TEST(Mills, UnitsThereAndBack) {
     for (const DefaultTool& d : GetDefaultTools()) {
         SCOPED_TRACE(d.type);
-        const std::vector<double> metric = GetLengths(*d.tool);
+        const std::vector<double> metric = d.getLengths(*d.tool);
         EXPECT_TRUE(d.equalsDefault(*d.tool));
         d.tool->SetUnits(qxInch, false);
         EXPECT_FALSE(d.equalsDefault(*d.tool));
-        const std::vector<double> inch = GetLengths(*d.tool);
+        const std::vector<double> inch = d.getLengths(*d.tool);
         d.tool->SetUnits(qxMetric, false);
-        const std::vector<double> back = GetLengths(*d.tool);
+        const std::vector<double> back = d.getLengths(*d.tool);
         ASSERT_EQ(metric.size(), inch.size());
         for (std::size_t i = 0; i < metric.size(); ++i) {
             EXPECT_NEAR(inch[i] * 25.4, metric[i], 1e-9) << i;
@@ -299,58 +289,48 @@ TEST(Mills, RandomParametersAreRefusedOrFinite) {
     double d, s, l;
     const auto length = [&] { return value(0.1, 10); };
     const auto angle = [&] { return value(0, 100); };
-    const std::function<misc::qxAutoPointer<qxTool>()> creators[] = {
-        [&] { return misc::MakeAuto<qxEndMill>(d, holder, s, l, arbor, qxMetric); },
-        [&] { return misc::MakeAuto<qxBullMill>(d, holder, s, l, arbor, length(), qxMetric); },
-        [&] { return misc::MakeAuto<qxRadMill>(d, holder, s, l, arbor, length(), qxMetric); },
-        [&] { return misc::MakeAuto<qxSpherMill>(d, holder, s, l, arbor, qxMetric); },
-        [&] { return misc::MakeAuto<qxLolMill>(d, holder, s, l, arbor, length(), qxMetric); },
+    const std::function<std::vector<double>()> creators[] = {
+        [&] { return GetLengths(qxEndMill(d, holder, s, l, arbor, qxMetric)); },
+        [&] { return GetLengths(qxBullMill(d, holder, s, l, arbor, length(), qxMetric)); },
+        [&] { return GetLengths(qxRadMill(d, holder, s, l, arbor, length(), qxMetric)); },
+        [&] { return GetLengths(qxSpherMill(d, holder, s, l, arbor, qxMetric)); },
+        [&] { return GetLengths(qxLolMill(d, holder, s, l, arbor, length(), qxMetric)); },
         [&] {
-            return misc::MakeAuto<qxFaceMill>(d, holder, s, l, arbor, length(), 3 * length(), angle(), type(),
-                                              qxMetric);
+            return GetLengths(
+                qxFaceMill(d, holder, s, l, arbor, length(), 3 * length(), angle(), type(), qxMetric));
         },
         [&] {
-            return misc::MakeAuto<qxChamferMill>(d, holder, s, l, arbor, length(), angle(), 3 * length(),
-                                                 type(), qxMetric);
+            return GetLengths(
+                qxChamferMill(d, holder, s, l, arbor, length(), angle(), 3 * length(), type(), qxMetric));
         },
+        [&] { return GetLengths(qxDoveMill(d, holder, s, l, arbor, length(), angle(), type(), qxMetric)); },
+        [&] { return GetLengths(qxTaperMill(d, holder, s, l, arbor, length(), angle(), type(), qxMetric)); },
+        [&] { return GetLengths(qxSlotMill(d, holder, l, arbor, length(), length(), type(), qxMetric)); },
         [&] {
-            return misc::MakeAuto<qxDoveMill>(d, holder, s, l, arbor, length(), angle(), type(), qxMetric);
+            return GetLengths(
+                qxConvexTipMill(d, holder, s, l, arbor, length(), 3 * length(), length(), qxMetric));
         },
+        [&] { return GetLengths(qxDrill(d, holder, s, l, arbor, 2 * angle(), qxMetric)); },
+        [&] { return GetLengths(qxSpotDrill(d, holder, s, l, arbor, 2 * angle(), qxMetric)); },
         [&] {
-            return misc::MakeAuto<qxTaperMill>(d, holder, s, l, arbor, length(), angle(), type(), qxMetric);
+            return GetLengths(
+                qxCtrDrill(d, holder, s, l, arbor, 2 * angle(), 2 * angle(), length(), length(), qxMetric));
         },
-        [&] { return misc::MakeAuto<qxSlotMill>(d, holder, l, arbor, length(), length(), type(), qxMetric); },
+        [&] { return GetLengths(qxCSink(d, holder, s, l, arbor, length(), type(), 2 * angle(), qxMetric)); },
+        [&] { return GetLengths(qxCntrBore(d, holder, s, l, arbor, qxMetric)); },
+        [&] { return GetLengths(qxReamer(d, holder, s, l, arbor, qxMetric, value(0, 1))); },
         [&] {
-            return misc::MakeAuto<qxConvexTipMill>(d, holder, s, l, arbor, length(), 3 * length(), length(),
-                                                   qxMetric);
+            return GetLengths(qxTapRH(d, holder, s, l, arbor, length(), type(), 2 * angle(), 0, qxMetric));
         },
-        [&] { return misc::MakeAuto<qxDrill>(d, holder, s, l, arbor, 2 * angle(), qxMetric); },
-        [&] { return misc::MakeAuto<qxSpotDrill>(d, holder, s, l, arbor, 2 * angle(), qxMetric); },
-        [&] {
-            return misc::MakeAuto<qxCtrDrill>(d, holder, s, l, arbor, 2 * angle(), 2 * angle(), length(),
-                                              length(), qxMetric);
-        },
-        [&] {
-            return misc::MakeAuto<qxCSink>(d, holder, s, l, arbor, length(), type(), 2 * angle(), qxMetric);
-        },
-        [&] { return misc::MakeAuto<qxCntrBore>(d, holder, s, l, arbor, qxMetric); },
-        [&] { return misc::MakeAuto<qxReamer>(d, holder, s, l, arbor, qxMetric, value(0, 1)); },
-        [&] {
-            return misc::MakeAuto<qxTapRH>(d, holder, s, l, arbor, length(), type(), 2 * angle(), 0,
-                                           qxMetric);
-        },
-        [&] {
-            return misc::MakeAuto<qxBoreBar>(d, holder, s, l, arbor, length(), angle(), type(), qxMetric);
-        },
+        [&] { return GetLengths(qxBoreBar(d, holder, s, l, arbor, length(), angle(), type(), qxMetric)); },
     };
     for (const auto& create : creators) {
         int accepted = 0;
         for (int i = 0; i < 1000; ++i) {
             d = value(1, 20), l = value(1, 20), s = l + value(0, 20);
-            misc::qxAutoPointer<qxTool> tool;
-            if (!GetFailures([&] { tool = create(); }).empty()) continue;
+            std::vector<double> lengths;
+            if (!GetFailures([&] { lengths = create(); }).empty()) continue;
             ++accepted;
-            const std::vector<double> lengths = GetLengths(*tool);
             ASSERT_TRUE(std::ranges::all_of(lengths, [](double x) { return std::isfinite(x); }))
                 << &create - creators;
         }
