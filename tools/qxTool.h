@@ -1,6 +1,7 @@
 #pragma once
 #include "geometry/core/qxBoundingBox.h"
 #include "misc/src/qxMeasurable.h"
+#include "tools/ToolParts.h"
 
 namespace cadcam {
 
@@ -8,17 +9,6 @@ template<class T> class qxHolderDefinition;
 template<class T> class qxArborDefinition;
 class qxToolBranchVisitor;
 class qxToolVisitor;
-
-enum qxToolPartFlags : int {
-    qxCuttingPartFlag = 1,
-    qxNonCuttingPartFlag = 2,
-    qxArborFlag = 4,
-    qxHolderFlag = 8,
-    qxAllPartsFlag = 15
-};
-constexpr qxToolPartFlags operator|(qxToolPartFlags a, qxToolPartFlags b) {
-    return qxToolPartFlags(int(a) | int(b));
-}
 
 // Base of all cutting tools. A tool stands on its tip at the origin and grows along +z: cutting part,
 // non-cutting part, arbor, holder.

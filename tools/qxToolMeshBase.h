@@ -1,8 +1,7 @@
 #pragma once
 #include "geometry/mesh/qxTMesh.h"
 #include "misc/src/qxAutoPointer.h"
-
-#include <cstdint>
+#include "tools/ToolParts.h"
 
 namespace cadcam {
 
@@ -10,11 +9,11 @@ namespace cadcam {
 template<class T> class qxToolMeshBase {
 public:
     enum MeshToolType : std::uint32_t {
-        CuttingPart = 1,
-        NonCuttingPart = 2,
-        Arbor = 4,
-        Holder = 8,
-        All = 15
+        CuttingPart = qxCuttingPartFlag,
+        NonCuttingPart = qxNonCuttingPartFlag,
+        Arbor = qxArborFlag,
+        Holder = qxHolderFlag,
+        All = qxAllPartsFlag
     };
 
     virtual ~qxToolMeshBase() = default;

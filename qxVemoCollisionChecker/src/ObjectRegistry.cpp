@@ -1,33 +1,19 @@
 #include "geometry/mesh/BoxAlignment.h"
 #include "geometry/mesh/qxMeshConverter.h"
-#include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
 #include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+#include "tools/ToolParts.h"
 
 #include <algorithm>
 
+using cadcam::qxToolPartKinds;
 using col::core::qxColObject;
 using col::core::qxColToolRequest;
 
 namespace {
 
-constexpr std::uint8_t FirstKind = 1, LastKind = 4;
-
-qxstring PartName(std::uint32_t kind) {
-    switch (kind) {
-    case 1:
-        return qxCollisionCheckHelper::GetToolCuttingPartID();
-    case 2:
-        return qxCollisionCheckHelper::GetToolNonCuttingPartID();
-    case 3:
-        return qxCollisionCheckHelper::GetToolArborPartID();
-    default:
-        return qxCollisionCheckHelper::GetToolHolderPartID();
-    }
-}
-
-qxstring MakeComponentId(const qxstring& id, std::uint32_t kind) {
-    return id + u" (" + PartName(kind) + u")";
+qxstring MakeComponentId(const qxstring& id, const cadcam::qxToolPartKind& part) {
+    return id + u" (" + part.name + u")";
 }
 
 } // namespace
@@ -51,10 +37,10 @@ qxVemoIndex qxVemoCollisionCheckerImpl::FindIndex(const qxstring& id) {
     const qxVemoIndex index = nextObjectNumber++;
     ids[id] = index;
     names[index] = id;
-    for (std::uint32_t kind = FirstKind; kind <= LastKind; ++kind) {
-        const qxstring componentId = MakeComponentId(id, kind);
-        ids[componentId] = ComponentOf(index, kind);
-        names[ComponentOf(index, kind)] = componentId;
+    for (const auto& part : qxToolPartKinds) {
+        const qxstring componentId = MakeComponentId(id, part);
+        ids[componentId] = ComponentOf(index, part.number);
+        names[ComponentOf(index, part.number)] = componentId;
     }
     return index;
 }
@@ -67,9 +53,10 @@ std::pair<qxVemoIndex, qxVemoIndex> qxVemoCollisionCheckerImpl::FindIndices(cons
 }
 
 qxstring qxVemoCollisionCheckerImpl::GetComponentId(qxVemoIndex index) const {
-    const std::uint32_t kind = KindOf(index);
     const qxstring id = indexName(ObjectOf(index));
-    return kind < FirstKind || kind > LastKind ? id : MakeComponentId(id, kind);
+    for (const auto& part : qxToolPartKinds)
+        if (part.number == KindOf(index)) return MakeComponentId(id, part);
+    return id;
 }
 
 qxVemoObjectRecord* qxVemoCollisionCheckerImpl::FindRecord(qxVemoIndex index) {
@@ -101,9 +88,9 @@ void qxVemoCollisionCheckerImpl::AddToolObject(qxVemoIndex index, const qxAutoPo
     qxColToolRequest request{tool, 0, toolTolerance, tolerance};
     if (!splitIntoComponents) return AddWholeTool(index, request, thresholds, missingParts);
     StorePlaceholder(index, qxVemoToolSource{tool});
-    for (std::uint8_t kind = FirstKind; kind <= LastKind; ++kind) {
-        request.selector = kind;
-        AddToolComponent(ComponentOf(index, kind), request, thresholds, missingParts);
+    for (const auto& part : qxToolPartKinds) {
+        request.selector = part.number;
+        AddToolComponent(ComponentOf(index, part.number), request, thresholds, missingParts);
     }
     RebuildPairsOf(index);
 }
@@ -113,10 +100,10 @@ void qxVemoCollisionCheckerImpl::AddWholeTool(qxVemoIndex index, const qxColTool
     BuildToolRecord(index, request, thresholds);
     if (!missingParts) return;
     const ObjectPtr base = FindRecord(index)->base;
-    for (std::uint8_t kind = FirstKind; kind <= LastKind; ++kind) {
-        const auto isOfKind = [kind](const col::core::qxColPart& part) { return part.kind == kind; };
+    for (const auto& kind : qxToolPartKinds) {
+        const auto isOfKind = [&kind](const col::core::qxColPart& part) { return part.kind == kind.number; };
         if (!base || std::none_of(base->parts.begin(), base->parts.end(), isOfKind))
-            missingParts->push_back(kind);
+            missingParts->push_back(kind.number);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+#include "tools/ToolParts.h"
 
 #include <algorithm>
 
@@ -10,8 +11,8 @@ const Distances NoDistance{{0, 0, 0}};
 
 qxVemoCollisionCheckerImpl::Kinds KindsOfParts(std::uint32_t parts) {
     qxVemoCollisionCheckerImpl::Kinds kinds;
-    for (const auto& [bit, kind] : {std::pair(1u, 1), {2u, 2}, {8u, 4}, {4u, 3}})
-        if (parts & bit) kinds.push_back(std::uint8_t(kind));
+    for (const auto& part : cadcam::qxToolPartKinds)
+        if (parts & part.flag) kinds.push_back(part.number);
     return kinds;
 }
 
@@ -65,7 +66,7 @@ void qxVemoCollisionCheckerImpl::ExpandPairKeys(const qxVemoObjectRecord& first,
     const qxVemoCollisionPairEntry* whole = FindPair(key);
     if (!whole || !whole->split) return CreateOrUpdatePairEntry(key, distances);
     const auto kindsOf = [](const qxVemoObjectRecord& record) {
-        return IsSplitTool(record) ? Kinds{1, 2, 3, 4} : Kinds{0};
+        return IsSplitTool(record) ? KindsOfParts(cadcam::qxAllPartsFlag) : Kinds{0};
     };
     if (!IsSplitTool(first) && !IsSplitTool(second)) return;
     for (std::uint8_t i : kindsOf(first))

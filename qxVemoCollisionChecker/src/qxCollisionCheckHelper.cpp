@@ -3,13 +3,8 @@
 cadcam::qxToolMeshBase<float>::MeshToolType
 qxCollisionCheckHelper::GetToolPartSelector(const qxstring& partId) {
     using Mesh = cadcam::qxToolMeshBase<float>;
-    const auto names = [&partId](const qxstring& part) {
-        return partId.Text().find(part.Text()) != std::u16string::npos;
-    };
-    if (names(GetToolCuttingPartID())) return Mesh::CuttingPart;
-    if (names(GetToolNonCuttingPartID())) return Mesh::NonCuttingPart;
-    if (names(GetToolArborPartID())) return Mesh::Arbor;
-    if (names(GetToolHolderPartID())) return Mesh::Holder;
+    for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds)
+        if (partId.Text().find(part.name) != std::u16string::npos) return Mesh::MeshToolType(part.flag);
     return Mesh::All;
 }
 

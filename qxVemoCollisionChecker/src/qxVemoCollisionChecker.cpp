@@ -4,6 +4,7 @@
 #include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
+#include "tools/ToolParts.h"
 
 #include <omp.h>
 
@@ -280,21 +281,23 @@ void qxVemoCollisionChecker::SetToolPartSafetyDistances(
     Record(*mImpl, &Log::WriteSetToolPartSafetyDistances, distances);
     if (!distances) return;
     const auto onAllAxes = [](double d) { return Point(d, d, d); };
-    mImpl->toolPartDistances = {{1, Point()},
-                                {2, onAllAxes(distances->nonCuttingDistance)},
-                                {3, onAllAxes(distances->arborDistance)},
-                                {4, onAllAxes(distances->holderDistance)}};
+    mImpl->toolPartDistances = {
+        {GetKind(cadcam::qxCuttingPartFlag).number, Point()},
+        {GetKind(cadcam::qxNonCuttingPartFlag).number, onAllAxes(distances->nonCuttingDistance)},
+        {GetKind(cadcam::qxArborFlag).number, onAllAxes(distances->arborDistance)},
+        {GetKind(cadcam::qxHolderFlag).number, onAllAxes(distances->holderDistance)}};
 }
 
 const qxAutoPointer<qxVemoCollisionChecker::ToolPartSafetyDistances>&
 qxVemoCollisionChecker::GetToolPartSafetyDistances() const {
-    const auto distanceOf = [this](std::uint8_t kind) {
-        const auto found = mImpl->toolPartDistances.find(kind);
+    const auto distanceOf = [this](cadcam::qxToolPartFlags part) {
+        const auto found = mImpl->toolPartDistances.find(GetKind(part).number);
         return found == mImpl->toolPartDistances.end() ? 0.0 : found->second.x;
     };
     auto& reported = mImpl->reportedPartDistances;
     if (!reported) reported = qxAutoPointer<ToolPartSafetyDistances>(new ToolPartSafetyDistances);
-    *reported = {distanceOf(4), distanceOf(3), distanceOf(2)};
+    *reported = {distanceOf(cadcam::qxHolderFlag), distanceOf(cadcam::qxArborFlag),
+                 distanceOf(cadcam::qxNonCuttingPartFlag)};
     return reported;
 }
 
