@@ -1,5 +1,6 @@
 #include "collision/conversion/qxCollTool.h"
 
+#include "collision/conversion/ApplyRotationClearance.h"
 #include "collision/conversion/CollisionToolOffsetter.h"
 #include "collision/conversion/qxToolPrimitiveClippingFactory.h"
 #include "collision/primitives/BoundingBoxFactory.h"
@@ -154,6 +155,7 @@ qxCollTool::qxCollTool(const cadcam::qxTool& tool, const qxCollToolInfo& info,
     if (options.hasConeExtensions)
         for (const auto upper : {qxHolder, qxArbor, qxNonCutting})
             AddConeExtension(mParts[upper], mParts[upper + 1], info.parts[upper].tolerance);
+    ApplyRotationClearance(mParts, options.clearanceAngle);
     if (options.clipShift != 0 || options.clipLow != -Huge || options.clipHigh != Huge)
         for (auto& part : mParts)
             qxToolPrimitiveClippingFactory::ClipPart(part, options.clipLow, options.clipHigh,

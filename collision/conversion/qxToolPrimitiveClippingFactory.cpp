@@ -84,27 +84,27 @@ private:
     }
 
     void Clip(const qxCollTruncatedSphere& sphere) {
-        const double wholeBottom = sphere.GetBottomZ() - sphere.GetLowerCutHeight();
+        const double wholeBottom = sphere.GetWholeBottomZ();
         mTarget.AddTruncatedSphere(sphere.GetRadius(), mBottom + mShift, mBottom - wholeBottom,
                                    mTop - wholeBottom, 0);
     }
 
     void Clip(const qxCollTruncatedTorus& torus) {
-        const double wholeBottom = torus.GetBottomZ() - torus.GetLowerCutHeight();
+        const double wholeBottom = torus.GetWholeBottomZ();
         mTarget.AddTruncatedTorusSphereOrBarrel(torus.GetCenterRadius() + torus.GetTubeRadius(),
                                                 torus.GetTubeRadius(), mBottom + mShift,
                                                 mBottom - wholeBottom, mTop - wholeBottom, 0);
     }
 
     void Clip(const qxCollTruncatedBarrel& barrel) {
-        const double wholeBottom = barrel.GetBottomZ() - barrel.GetLowerCutHeight();
+        const double wholeBottom = barrel.GetWholeBottomZ();
         mTarget.AddTruncatedBarrel(mBottom + mShift, barrel.GetHeight(), barrel.GetTopRadius(),
                                    barrel.GetLargestRadius(), barrel.GetCenterOffset(), mBottom - wholeBottom,
                                    mTop - wholeBottom, barrel.GetOffsetType());
     }
 
     void Clip(const qxCollTruncatedBarrelAdvanced& barrel) {
-        const double wholeBottom = barrel.GetBottomZ() - barrel.GetLowerCutHeight();
+        const double wholeBottom = barrel.GetWholeBottomZ();
         mTarget.AddTruncatedBarrelAdvanced(
             mBottom + mShift, barrel.GetHeight(), barrel.GetTopRadius(), barrel.GetLargestRadius(),
             barrel.GetCenterRadius(), barrel.GetCenterHeight(), mBottom - wholeBottom, mTop - wholeBottom,

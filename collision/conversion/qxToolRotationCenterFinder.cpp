@@ -7,10 +7,6 @@ namespace {
 
 using Center = std::optional<cadcam::qxTPoint2d<double>>;
 
-double GetWholeBottomZ(const qxCollPrimitiveTruncatedGeo& truncated) {
-    return truncated.GetBottomZ() - truncated.GetLowerCutHeight();
-}
-
 Center FindCenter(const qxCollCylinder& cylinder) {
     return {{cylinder.GetRadius(), cylinder.GetBottomZ()}};
 }
@@ -30,13 +26,13 @@ Center FindCenter(const qxCollTorus& torus) {
     return {{torus.GetCenterRadius(), torus.GetBottomZ() + torus.GetTubeRadius()}};
 }
 Center FindCenter(const qxCollTruncatedSphere& sphere) {
-    return {{0, GetWholeBottomZ(sphere) + sphere.GetRadius()}};
+    return {{0, sphere.GetWholeBottomZ() + sphere.GetRadius()}};
 }
 Center FindCenter(const qxCollTruncatedTorus& torus) {
-    return {{torus.GetCenterRadius(), GetWholeBottomZ(torus) + torus.GetTubeRadius()}};
+    return {{torus.GetCenterRadius(), torus.GetWholeBottomZ() + torus.GetTubeRadius()}};
 }
 Center FindCenter(const qxCollPrimitiveTruncatedGeo& barrel) {
-    return {{barrel.GetLowerCutRadius(), GetWholeBottomZ(barrel)}};
+    return {{barrel.GetLowerCutRadius(), barrel.GetWholeBottomZ()}};
 }
 [[noreturn]] Center FindCenter(const qxCollMesh&) {
     throw misc::qxException(0, "cc::qxToolRotationCenterFinder::Visit: not implemented yet");

@@ -1,5 +1,6 @@
 #include "collision/primitives/qxToolPrimitiveOffsetFactory.h"
 
+#include "collision/primitives/ProfileArc.h"
 #include "collision/primitives/VisitPrimitive.h"
 #include "collision/primitives/qxCollPrimitiveRadiusVisitor.h"
 
@@ -12,52 +13,6 @@ constexpr double Slack = 1e-12;
 // What is thinner or lower has vanished.
 constexpr double SmallestRadius = 1e-5;
 constexpr double SmallestHeight = 1e-9;
-
-// A piece of a profile that bulges outwards, between two heights.
-struct Arc {
-    double centerRadius, centerHeight, radius;
-    double bottom, top;
-};
-
-// Ends the arc where it meets the axis. False when nothing is left.
-bool TrimToAxis(Arc& arc) {
-    const double inner = std::max(0.0, SmallestRadius - arc.centerRadius);
-    if (arc.radius <= inner + SmallestHeight) return false;
-    const double reach = std::sqrt(arc.radius * arc.radius - inner * inner);
-    arc.bottom = std::max(arc.bottom, arc.centerHeight - reach);
-    arc.top = std::min(arc.top, arc.centerHeight + reach);
-    return arc.top - arc.bottom > SmallestHeight;
-}
-
-Arc GetArc(const qxCollPrimitiveGeo& primitive, double centerRadius, double centerHeight, double radius) {
-    return {centerRadius, centerHeight, radius, primitive.GetBottomZ(), primitive.GetTopZ()};
-}
-Arc GetArc(const qxCollBarrel& barrel) {
-    return GetArc(barrel, -barrel.GetCenterOffset(), barrel.GetBottomZ() + barrel.GetArcCenterHeight(),
-                  barrel.GetProfileRadius());
-}
-Arc GetArc(const qxCollBarrelAdvanced& barrel) {
-    return GetArc(barrel, barrel.GetCenterRadius(), barrel.GetBottomZ() + barrel.GetCenterHeight(),
-                  barrel.GetProfileRadius());
-}
-double GetWholeBottomZ(const qxCollPrimitiveTruncatedGeo& truncated) {
-    return truncated.GetBottomZ() - truncated.GetLowerCutHeight();
-}
-Arc GetArc(const qxCollTruncatedSphere& sphere) {
-    return GetArc(sphere, 0, GetWholeBottomZ(sphere) + sphere.GetRadius(), sphere.GetRadius());
-}
-Arc GetArc(const qxCollTruncatedTorus& torus) {
-    return GetArc(torus, torus.GetCenterRadius(), GetWholeBottomZ(torus) + torus.GetTubeRadius(),
-                  torus.GetTubeRadius());
-}
-Arc GetArc(const qxCollTruncatedBarrel& barrel) {
-    return GetArc(barrel, -barrel.GetCenterOffset(), GetWholeBottomZ(barrel) + barrel.GetArcCenterHeight(),
-                  barrel.GetLargestRadius() + barrel.GetCenterOffset());
-}
-Arc GetArc(const qxCollTruncatedBarrelAdvanced& barrel) {
-    return GetArc(barrel, barrel.GetCenterRadius(), GetWholeBottomZ(barrel) + barrel.GetCenterHeight(),
-                  barrel.GetLargestRadius() - barrel.GetCenterRadius());
-}
 
 class Offsetter {
 public:
@@ -208,19 +163,19 @@ private:
     // The arc keeps its centre, and its ends move away from there.
     void Offset(const qxCollBarrel& barrel) {
         const double distance = RequireEqualOffsets();
-        Arc arc = GetArc(barrel);
+        ProfileArc arc = GetProfileArc(barrel);
         if (IsRough()) return AddMovedArc(arc, distance, true);
         const double factor = 1 + distance / arc.radius;
         arc.radius += distance;
         arc.bottom = arc.centerHeight + factor * (arc.bottom - arc.centerHeight);
         arc.top = arc.centerHeight + factor * (arc.top - arc.centerHeight);
-        AddArc(arc, 0);
+        arc.AddTo(mTarget, 0);
     }
 
     // Its top stays where the moved arc is wider, or narrower, by the distance.
     void Offset(const qxCollBarrelAdvanced& barrel) {
         const double distance = RequireEqualOffsets();
-        Arc arc = GetArc(barrel);
+        ProfileArc arc = GetProfileArc(barrel);
         if (IsRough()) return AddMovedArc(arc, distance, true);
         arc.radius += distance;
         arc.bottom -= distance;
@@ -228,7 +183,7 @@ private:
         const double x = topRadius - arc.centerRadius;
         const double rise = std::sqrt(std::max(0.0, arc.radius * arc.radius - x * x));
         arc.top = arc.centerHeight + (arc.top < arc.centerHeight - Slack ? -rise : rise);
-        if (!TrimToAxis(arc)) return;
+        if (!arc.TrimToAxis()) return;
         mTarget.AddBarrelAdvanced(topRadius, arc.centerRadius + arc.radius, arc.top - arc.bottom,
                                   arc.centerRadius, arc.centerHeight - arc.bottom, arc.bottom);
     }
@@ -241,7 +196,7 @@ private:
     template<class Truncated> void OffsetTruncated(const Truncated& truncated) {
         const double distance = RequireEqualOffsets();
         const auto type = GetOffsetType(truncated);
-        if (type <= 1) AddMovedArc(GetArc(truncated), distance, type == 0);
+        if (type <= 1) AddMovedArc(GetProfileArc(truncated), distance, type == 0);
     }
 
     void Offset(const qxCollLens& lens) {
@@ -382,20 +337,13 @@ private:
         mTarget.AddTorusOrSphere(radius + distance, distance, height - distance);
     }
 
-    void AddMovedArc(Arc arc, double distance, bool movesEnds) {
+    void AddMovedArc(ProfileArc arc, double distance, bool movesEnds) {
         arc.radius += distance;
         if (movesEnds) {
             arc.bottom -= distance;
             arc.top += distance;
         }
-        AddArc(arc, movesEnds ? 0 : 1);
-    }
-
-    void AddArc(Arc arc, std::uint32_t type) {
-        if (!TrimToAxis(arc)) return;
-        const double lowest = arc.centerHeight - arc.radius;
-        mTarget.AddTruncatedTorusSphereOrBarrel(arc.centerRadius + arc.radius, arc.radius, arc.bottom,
-                                                arc.bottom - lowest, arc.top - lowest, type);
+        arc.AddTo(mTarget, movesEnds ? 0 : 1);
     }
 
     qxPrimitiveVector& mTarget;

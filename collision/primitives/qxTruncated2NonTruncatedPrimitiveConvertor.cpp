@@ -7,27 +7,24 @@ namespace {
 
 using Primitive = std::unique_ptr<qxCollPrimitiveGeo>;
 
-double GetWholeBottomZ(const qxCollPrimitiveTruncatedGeo& truncated) {
-    return truncated.GetBottomZ() - truncated.GetLowerCutHeight();
-}
-
 Primitive MakeWhole(const qxCollTruncatedSphere& sphere) {
-    return std::make_unique<qxCollSphere>(GetWholeBottomZ(sphere), sphere.GetRadius(), sphere.GetTolerance());
+    return std::make_unique<qxCollSphere>(sphere.GetWholeBottomZ(), sphere.GetRadius(),
+                                          sphere.GetTolerance());
 }
 Primitive MakeWhole(const qxCollTruncatedTorus& torus) {
-    return std::make_unique<qxCollTorus>(GetWholeBottomZ(torus),
+    return std::make_unique<qxCollTorus>(torus.GetWholeBottomZ(),
                                          torus.GetTubeRadius() + torus.GetCenterRadius(),
                                          torus.GetTubeRadius(), torus.GetTolerance());
 }
 Primitive MakeWhole(const qxCollTruncatedBarrel& barrel) {
     return std::make_unique<qxCollBarrel>(barrel.GetHeight(), barrel.GetTopRadius(),
                                           barrel.GetLargestRadius(), barrel.GetCenterOffset(),
-                                          GetWholeBottomZ(barrel), barrel.GetTolerance());
+                                          barrel.GetWholeBottomZ(), barrel.GetTolerance());
 }
 Primitive MakeWhole(const qxCollTruncatedBarrelAdvanced& barrel) {
     return std::make_unique<qxCollBarrelAdvanced>(
         barrel.GetProfileHeight(), barrel.GetTopRadius(), barrel.GetLargestRadius(), barrel.GetCenterRadius(),
-        barrel.GetCenterHeight(), GetWholeBottomZ(barrel), barrel.GetTolerance());
+        barrel.GetCenterHeight(), barrel.GetWholeBottomZ(), barrel.GetTolerance());
 }
 
 [[noreturn]] void ThrowNotTruncated(const char* kind) {

@@ -128,3 +128,41 @@ TEST(CollTool, OffsetToolsFollowTheParallelBody) {
         }
     }
 }
+
+// Every point of the tool's section turns about its lowest edge; what comes out is as wide as the outermost.
+TEST(CollTool, ClearanceHoldsTheTiltedTool) {
+    constexpr double Degrees = 2;
+    const double cosine = std::cos(Degrees * std::numbers::pi / 180),
+                 sine = std::sin(Degrees * std::numbers::pi / 180);
+    const struct {
+        std::string name;
+        double centerRadius, centerHeight;
+    } cases[] = {{"end mill", 5, 0},  {"bull mill", 3, 2},
+                 {"ball mill", 0, 5}, {"end mill with a sudden shank", 5, 0},
+                 {"drill", 0, 0},     {"sharp slot mill", 15, 0}};
+    const Tools tools = MakeEachMill();
+    for (const auto& c : cases) {
+        const auto& tool = *std::ranges::find(tools, c.name, &Tools::value_type::first)->second;
+        qxCollToolOptions options;
+        options.clearanceAngle = Degrees;
+        qxCollTool plain(tool, MakeInfo(0)), tilted(tool, MakeInfo(0), options);
+
+        constexpr double Cell = 0.1;
+        std::vector<double> widest(800, -1);
+        for (double height = 0.005; height < 55; height += 0.01) {
+            const double outer = MeasureToolRadius(plain, height);
+            for (double x = 0; x < outer; x += std::max(0.02, 0.2 * (outer - x))) {
+                const double dx = x - c.centerRadius, dy = height - c.centerHeight;
+                const double y = c.centerHeight + cosine * dy - sine * dx;
+                auto& cell = widest.at(std::size_t((y + 2) / Cell));
+                cell = std::max(cell, c.centerRadius + cosine * dx + sine * dy);
+            }
+        }
+        for (std::size_t i = 1; i + 1 < widest.size(); ++i) {
+            const double radius = MeasureToolRadius(tilted, (double(i) + 0.5) * Cell - 2);
+            const auto [low, high] = std::minmax({widest[i - 1], widest[i], widest[i + 1]});
+            EXPECT_GT(radius, low - 0.05) << c.name << " at " << double(i) * Cell - 2;
+            EXPECT_LT(radius, high + 0.05) << c.name << " at " << double(i) * Cell - 2;
+        }
+    }
+}
