@@ -1,0 +1,140 @@
+#include "geometry/polygon/RestoreArcs.h"
+
+#include "geometry/contour/qx2dContourUtils.h"
+#include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/contour/qxScaleCalculator.h"
+#include "geometry/core/qxVectorAngles.h"
+
+#include <optional>
+
+namespace cadcam::qx2dContourUtils {
+namespace {
+
+template<class T> bool IsFullCircle(const qx2dArc<T>& arc) {
+    return std::abs(std::abs(arc.GetSweepAngle()) - 360) <= qxTraits<T>::Eps;
+}
+
+// An arc that chords may have been cut from.
+template<class T> class SourceArc {
+public:
+    using Point = qxTPoint2d<T>;
+
+    SourceArc(const qx2dArc<T>& arc, T chordTolerance)
+        : mArc(arc), mRounding(qxScaleCalculator::Calculate<T>(arc) * qxTraits<T>::Eps),
+          mChordTolerance(chordTolerance + mRounding), mBox(arc.GetBoundingBox()) {
+        mBox.Inflate(mRounding + qxTraits<T>::Eps);
+    }
+
+    // Whether a segment is a chord of the arc, and whether it runs clockwise then. The line that closes an
+    // open arc connects its ends too: it leaves the end or arrives at the start.
+    bool IsChord(const Point& from, const Point& to, bool& isClockwise) const {
+        if (!IsOnArc(from) || !IsOnArc(to)) return false;
+        const Point& center = mArc.GetCenter();
+        if (mArc.GetRadius() - ((from + to) / T(2) - center).Length() > mChordTolerance) return false;
+        isClockwise = Cross(from - center, to - center) < 0;
+        if (IsFullCircle(mArc)) return true;
+        const bool isBackwards = isClockwise != mArc.IsClockwise();
+        const Point &start = isBackwards ? mArc.GetEndPoint() : mArc.GetStartPoint(),
+                    &end = isBackwards ? mArc.GetStartPoint() : mArc.GetEndPoint();
+        return from != end && to != start;
+    }
+    bool IsWhole(const Point& from, const Point& to) const {
+        const Point &start = mArc.GetStartPoint(), &end = mArc.GetEndPoint();
+        return (from == start && to == end) || (from == end && to == start);
+    }
+    qx2dArc<T> GetPiece(const Point& from, const Point& to, bool isClockwise) const {
+        const Point& center = mArc.GetCenter();
+        if (from != to) return qx2dArc<T>(center, from, to, isClockwise);
+        return qx2dArc<T>(center, (from - center).Length(), GetDirectionAngleDeg(from - center),
+                          isClockwise ? -360 : 360, from, to);
+    }
+
+private:
+    bool IsOnArc(const Point& point) const {
+        return mBox.min.x <= point.x && point.x <= mBox.max.x && mBox.min.y <= point.y &&
+               point.y <= mBox.max.y && qxGeometryEvaluator::IsPointOnGeometry(mArc, point, mRounding);
+    }
+
+    const qx2dArc<T>& mArc;
+    T mRounding, mChordTolerance;
+    qx2dBoundingBox<T> mBox;
+};
+
+// Chords of one arc that follow one another.
+template<class T> struct ChordRun {
+    const SourceArc<T>* arc;
+    bool isClockwise;
+    qxTPoint2d<T> start, end;
+    bool isSingle;
+};
+
+template<class T> class ArcRestorer {
+public:
+    using Arcs = std::vector<SourceArc<T>>;
+
+    explicit ArcRestorer(const Arcs& arcs) : mArcs(arcs) {}
+
+    qx2dContour<T> Restore(const qx2dContour<T>& polygon) {
+        for (const auto& segment : polygon.GetElements()) {
+            const qxTPoint2d<T> start = segment->GetStartPoint(), end = segment->GetEndPoint();
+            if (ContinueRun(start, end)) continue;
+            FinishRun();
+            mRun = FindArcForSegment(start, end);
+            if (!mRun) mOutput.AddGeometry(qxGeometryCopy::CopyGeometry2dPtr(std::as_const(*segment)));
+        }
+        FinishRun();
+        return std::move(mOutput);
+    }
+
+private:
+    bool ContinueRun(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end) {
+        bool isClockwise;
+        if (!mRun || !mRun->arc->IsChord(start, end, isClockwise) || isClockwise != mRun->isClockwise)
+            return false;
+        mRun->end = end;
+        mRun->isSingle = false;
+        return true;
+    }
+    std::optional<ChordRun<T>> FindArcForSegment(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end) const {
+        bool isClockwise;
+        for (const SourceArc<T>& arc : mArcs)
+            if (arc.IsChord(start, end, isClockwise)) return ChordRun<T>{&arc, isClockwise, start, end, true};
+        return {};
+    }
+    // One segment alone stays a line: it may have been one, with both ends on the arc.
+    void FinishRun() {
+        if (!mRun) return;
+        using Element = misc::qxAutoPointer<qx2dGeometry<T>>;
+        const auto& [arc, isClockwise, start, end, isSingle] = *mRun;
+        mOutput.AddGeometry(isSingle && !arc->IsWhole(start, end)
+                                ? Element(new qx2dLine<T>(start, end))
+                                : Element(new qx2dArc<T>(arc->GetPiece(start, end, isClockwise))));
+        mRun.reset();
+    }
+
+    const Arcs& mArcs;
+    std::optional<ChordRun<T>> mRun;
+    qx2dContour<T> mOutput;
+};
+
+} // namespace
+
+template<class T>
+std::vector<qx2dContour<T>> RestoreArcs(const std::vector<qx2dContour<T>>& polygons,
+                                        const std::vector<qx2dContour<T>>& sources, T chordTolerance) {
+    const auto shared = CollectArcs(sources);
+    std::vector<SourceArc<T>> arcs;
+    arcs.reserve(shared.size());
+    for (const auto& arc : shared) arcs.emplace_back(static_cast<const qx2dArc<T>&>(*arc), chordTolerance);
+    std::vector<qx2dContour<T>> restored;
+    restored.reserve(polygons.size());
+    for (const qx2dContour<T>& polygon : polygons) restored.push_back(ArcRestorer<T>(arcs).Restore(polygon));
+    return restored;
+}
+
+template std::vector<qx2dContour<float>> RestoreArcs(const std::vector<qx2dContour<float>>&,
+                                                     const std::vector<qx2dContour<float>>&, float);
+template std::vector<qx2dContour<double>> RestoreArcs(const std::vector<qx2dContour<double>>&,
+                                                      const std::vector<qx2dContour<double>>&, double);
+
+} // namespace cadcam::qx2dContourUtils

@@ -1,0 +1,117 @@
+#include "geometry/polygon/ShareCorners.h"
+
+#include "geometry/contour/qxBoundingBoxesTree.h"
+#include "geometry/contour/qxMinSquaredDistance.h"
+
+namespace cadcam {
+namespace {
+
+using Point = qxTPoint2d<double>;
+using Box = qx2dBoundingBox<double>;
+
+struct Side {
+    Point start, end;
+    Box box;
+    std::vector<std::pair<double, Point>> newCorners; // with their places along the side
+
+    const Box& GetBoundingBox() const { return box; }
+};
+template<class T> using Pointer = T*;
+using Tree = qxBoundingBoxesTree<Side, Pointer, qxBBoxTreeContainer>;
+
+std::vector<Side> GetSides(const std::vector<qxRing*>& rings) {
+    std::vector<Side> sides;
+    for (const qxRing* ring : rings)
+        for (std::size_t i = 1; i < ring->size(); ++i) {
+            const Point &start = (*ring)[i - 1], &end = (*ring)[i];
+            sides.push_back({start, end, Box(start, end), {}});
+        }
+    return sides;
+}
+Tree MakeTree(std::vector<Side>& sides) {
+    std::vector<Side*> pointers;
+    for (Side& side : sides) pointers.push_back(&side);
+    return Tree(pointers);
+}
+
+// Calls the function for every side near a point.
+template<class Function> class NearSides : public Tree::qxBoundingBoxTreeTraverserFunctor {
+public:
+    NearSides(const Point& point, double distance, Function function)
+        : mBox(point, point), mFunction(function) {
+        mBox.Inflate(distance);
+    }
+    const Box& GetBox() const override { return mBox; }
+    void Process(Side& side) override { mFunction(side); }
+
+private:
+    Box mBox;
+    Function mFunction;
+};
+template<class Function>
+void ForSidesNear(const Tree& tree, const Point& point, double distance, Function function) {
+    NearSides<Function> search(point, distance, function);
+    tree.Traverse(Tree::Root, search);
+}
+
+void MoveCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& others, double tolerance) {
+    std::vector<Side> sides = GetSides(others);
+    const Tree tree = MakeTree(sides);
+    for (qxRing* ring : rings)
+        for (Point& corner : *ring) {
+            Point nearest = corner;
+            double distance2 = tolerance * tolerance;
+            ForSidesNear(tree, corner, tolerance, [&](const Side& side) {
+                if (SquaredDistance(side.start, corner) > distance2) return;
+                nearest = side.start;
+                distance2 = SquaredDistance(side.start, corner);
+            });
+            corner = nearest;
+        }
+}
+
+void InsertCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& others, double tolerance) {
+    std::vector<Side> sides = GetSides(rings);
+    const Tree tree = MakeTree(sides);
+    const double tolerance2 = tolerance * tolerance;
+    for (const qxRing* other : others)
+        for (std::size_t i = 1; i < other->size(); ++i) {
+            const Point& corner = (*other)[i];
+            ForSidesNear(tree, corner, tolerance, [&](Side& side) {
+                double place;
+                Point closest;
+                if (SquaredDistance(side.start, corner) > tolerance2 &&
+                    SquaredDistance(side.end, corner) > tolerance2 &&
+                    qxMinSquaredDistance::SquaredDistancePointToSegment(corner, side.start, side.end, place,
+                                                                        closest) <= tolerance2)
+                    side.newCorners.push_back({place, corner});
+            });
+        }
+
+    auto side = sides.begin();
+    for (qxRing* ring : rings) {
+        qxRing corners;
+        for (std::size_t i = 1; i < ring->size(); ++i, ++side) {
+            corners.push_back(side->start);
+            std::stable_sort(side->newCorners.begin(), side->newCorners.end(),
+                             [](const auto& a, const auto& b) { return a.first < b.first; });
+            for (const auto& [place, corner] : side->newCorners) corners.push_back(corner);
+        }
+        if (!ring->empty()) corners.push_back(ring->back());
+        *ring = std::move(corners);
+    }
+}
+
+} // namespace
+
+void ShareCorners(const std::vector<qxRing*>& first, const std::vector<qxRing*>& second, double tolerance) {
+    MoveCorners(first, second, tolerance);
+    std::vector<qxRing> copies;
+    for (const qxRing* ring : first) copies.push_back(*ring);
+    std::vector<qxRing*> originals;
+    for (qxRing& ring : copies) originals.push_back(&ring);
+    InsertCorners(first, second, tolerance);
+    InsertCorners(second, originals, tolerance);
+}
+
+} // namespace cadcam

@@ -1,0 +1,15 @@
+#pragma once
+#include "geometry/core/qxTPoint.h"
+
+#include <vector>
+
+namespace cadcam {
+
+using qxRing = std::vector<qxTPoint2d<double>>; // its last point repeats the first
+
+// Where outlines of two sets touch, they get the same corners: one that lies within the tolerance of a corner
+// of the other set moves there, and one within the tolerance of a side becomes a corner of that side too.
+// What was a shared side but for rounding then is one exactly.
+void ShareCorners(const std::vector<qxRing*>& first, const std::vector<qxRing*>& second, double tolerance);
+
+} // namespace cadcam

@@ -1,0 +1,185 @@
+#include "geometry/contour/SignedArea.h"
+#include "geometry/polygon/qx2dPolygonBooleanUtils.h"
+#include "tests/Thrown.h"
+#include "tests/geometry/joining/OutlinePieces.h"
+
+using namespace cadcam;
+using namespace cadcam::qx2dPolygonBooleanUtils;
+
+namespace {
+
+template<class T> class PolygonBooleans : public OutlinePieces<T> {
+protected:
+    using PolyLine = qx2dPolyLine<T>;
+    static constexpr int Size = 9; // of the grid
+
+    struct Rectangle {
+        int x0, y0, x1, y1;
+        bool Contains(const Rectangle& o) const {
+            return x0 <= o.x0 && y0 <= o.y0 && o.x1 <= x1 && o.y1 <= y1;
+        }
+        bool Covers(int x, int y) const { return x0 <= x && x < x1 && y0 <= y && y < y1; }
+    };
+    // None within another one, which would be a hole.
+    std::vector<Rectangle> RandomRectangles() {
+        std::vector<Rectangle> rectangles;
+        for (int i = this->random() % 4; i >= 0; --i) {
+            const int x = this->random() % (Size - 1), y = this->random() % (Size - 1);
+            const Rectangle r{x, y, x + 1 + int(this->random() % (Size - 1 - x)),
+                              y + 1 + int(this->random() % (Size - 1 - y))};
+            if (std::none_of(rectangles.begin(), rectangles.end(),
+                             [&r](const Rectangle& o) { return o.Contains(r) || r.Contains(o); }))
+                rectangles.push_back(r);
+        }
+        return rectangles;
+    }
+    // On slanted axes, in either direction.
+    std::vector<PolyLine> Place(const std::vector<Rectangle>& rectangles) {
+        std::vector<PolyLine> polyLines;
+        const auto at = [](int x, int y) {
+            return qxTPoint2d<T>(T(0.8 * x - 0.6 * y), T(0.6 * x + 0.8 * y));
+        };
+        for (const auto& [x0, y0, x1, y1] : rectangles) {
+            polyLines.push_back(PolyLine({at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1), at(x0, y0)}));
+            if (this->random() % 2) polyLines.back().Reverse();
+        }
+        return polyLines;
+    }
+    static int CountCells(const std::vector<Rectangle>& a, const std::vector<Rectangle>& b,
+                          unsigned operation) {
+        const auto covers = [](const std::vector<Rectangle>& rectangles, int x, int y) {
+            return std::any_of(rectangles.begin(), rectangles.end(),
+                               [x, y](const Rectangle& r) { return r.Covers(x, y); });
+        };
+        int count = 0;
+        for (int x = 0; x < Size; ++x)
+            for (int y = 0; y < Size; ++y) {
+                const bool inA = covers(a, x, y), inB = covers(b, x, y);
+                count += operation == qxIntersection ? inA && inB
+                         : operation == qxDifference ? inA && !inB
+                         : operation == qxUnion      ? inA || inB
+                                                     : inA != inB;
+            }
+        return count;
+    }
+    static double GetArcLength(const qx2dContour<T>& contour) {
+        double length = 0;
+        for (const auto& element : contour.GetElements())
+            if (dynamic_cast<const qx2dArc<T>*>(&*element)) length += element->GetLength();
+        return length;
+    }
+};
+using Precisions = testing::Types<float, double>;
+TYPED_TEST_SUITE(PolygonBooleans, Precisions);
+
+} // namespace
+
+TYPED_TEST(PolygonBooleans, CoverWhatTheyShould) {
+    using T = TypeParam;
+    for (int i = 0; i < 1000; ++i) {
+        const auto a = this->RandomRectangles(), b = this->RandomRectangles();
+        for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
+            std::vector<qx2dPolyLine<T>> result;
+            BooleanOperation(this->Place(a), this->Place(b), result, operation);
+            // Outer ones run clockwise.
+            EXPECT_NEAR(-GetPolygonsSignedArea(result), this->CountCells(a, b, operation), 1e-4)
+                << i << ' ' << operation;
+        }
+    }
+}
+
+TYPED_TEST(PolygonBooleans, NeverKeepWhatIsToBeRemoved) {
+    using T = TypeParam;
+    const std::vector a{qx2dPolyLine<T>({{T(0.8), T(0.6)},
+                                         {T(-0.4), T(2.2)},
+                                         {T(1.2), T(3.4)},
+                                         {0, 5},
+                                         {T(2.4), T(6.8)},
+                                         {T(4.8), T(3.6)},
+                                         {T(0.8), T(0.6)}})},
+        b{qx2dPolyLine<T>({{T(1.6), T(1.2)}, {1, 2}, {T(4.2), T(4.4)}, {T(4.8), T(3.6)}, {T(1.6), T(1.2)}})};
+    std::vector<qx2dPolyLine<T>> result;
+    BooleanOperation(a, b, result, qxDifference);
+    EXPECT_NEAR(-GetPolygonsSignedArea(result), 12, 1e-5);
+}
+
+TYPED_TEST(PolygonBooleans, GiveArcsBack) {
+    using T = TypeParam;
+    const T tolerance = T(0.01);
+    for (const T place : {0, 300, 3000})
+        for (int i = 0; i < 60; ++i) {
+            const qxTPoint2d<T> center(place * this->Random(-1, 1), place * this->Random(-1, 1));
+            const auto outline = this->RandomOutline(center, 20);
+            std::vector<qx2dContour<T>> result;
+            const std::vector apart{
+                this->ContourOf({this->Arc(center + qxTPoint2d<T>(100, 0), 5, this->Random(0, 360), 360)})};
+            BooleanOperation({outline}, apart, result, qxUnion, tolerance);
+            ASSERT_EQ(result.size(), 2u);
+            if (result[0].GetElements().size() == 1) std::swap(result[0], result[1]);
+            EXPECT_TRUE(result[0].IsClosed());
+            const T rounding = (1 + place) * qxTraits<T>::Eps;
+            EXPECT_NEAR(this->GetArcLength(result[0]), this->GetArcLength(outline), 500 * rounding);
+            ASSERT_EQ(result[1].GetElements().size(), 1u);
+            EXPECT_EQ(result[1].GetElements().front()->GetStartPoint(), result[1].GetEndPoint());
+            EXPECT_NEAR(result[1].GetLength(), 10 * M_PI, 100 * rounding);
+        }
+}
+
+// Lines between points of an arc aren't parts of it, even if the outline begins with them.
+TYPED_TEST(PolygonBooleans, TellArcsFromTheirChords) {
+    using T = TypeParam;
+    for (int i = 0; i < 100; ++i) {
+        const T start = this->Random(0, 360), sweep = this->Random(40, 320) * (i % 2 ? 1 : -1);
+        const auto arc = this->Arc({50, 20}, 10, start, sweep);
+        const auto chord = this->Line(arc->GetEndPoint(), arc->GetStartPoint());
+        const auto outline = this->ContourOf(i % 3 ? std::vector{arc, chord} : std::vector{chord, arc});
+        std::vector<qx2dContour<T>> result;
+        BooleanOperation({outline}, {}, result, qxUnion, T(0.01));
+        ASSERT_EQ(result.size(), 1u);
+        EXPECT_TRUE(result[0].IsClosed());
+        EXPECT_NEAR(GetContourSignedArea(result[0]), -std::abs(GetContourSignedArea(outline)), 0.01);
+    }
+}
+
+TYPED_TEST(PolygonBooleans, CutArcs) {
+    using T = TypeParam;
+    const T radius = 10, tolerance = T(0.001);
+    for (const T place : {0, 500})
+        for (int i = 0; i < 40; ++i) {
+            const qxTPoint2d<T> center(place, -place);
+            const T height = this->Random(-9, 9), half = std::acos(height / radius);
+            const auto circle = this->ContourOf({this->Arc(center, radius, this->Random(0, 360), -360)});
+            const qx2dPolyLine<T> above({center + qxTPoint2d<T>(-20, height),
+                                         center + qxTPoint2d<T>(20, height), center + qxTPoint2d<T>(20, 30),
+                                         center + qxTPoint2d<T>(-20, 30),
+                                         center + qxTPoint2d<T>(-20, height)});
+            std::vector<qx2dContour<T>> result;
+            BooleanOperation({circle}, {qx2dContour<T>(above)}, result, qxIntersection, tolerance);
+            ASSERT_EQ(result.size(), 1u);
+            EXPECT_NEAR(GetContourSignedArea(result[0]), -radius * (half * radius - height * std::sin(half)),
+                        0.05);
+            EXPECT_NEAR(this->GetArcLength(result[0]), 2 * half * radius, 1.2); // lines up to the next chords
+        }
+}
+
+TYPED_TEST(PolygonBooleans, HandleHolesAndEmptySets) {
+    using T = TypeParam;
+    using PolyLine = qx2dPolyLine<T>;
+    const auto square = [](T half) {
+        return PolyLine({{-half, -half}, {half, -half}, {half, half}, {-half, half}, {-half, -half}});
+    };
+    const std::vector ring{square(3), square(2)}, middle{square(1)}, nothing{PolyLine()};
+    std::vector<PolyLine> result;
+    BooleanOperation(ring, middle, result, qxUnion);
+    EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16 + 4));
+    BooleanOperation(ring, middle, result, qxIntersection);
+    EXPECT_TRUE(result.empty());
+    BooleanOperation(ring, {}, result, qxDifference);
+    EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
+    BooleanOperation({}, ring, result, qxSymmetricDifference);
+    EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
+    EXPECT_EQ(MessageOf([&] { BooleanOperation(ring, middle, result, 4); }), "Operation is not defined.");
+    EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
+    EXPECT_THROW(BooleanOperation({PolyLine({{0, 0}, {1, 0}, {1, 1}})}, ring, result, qxUnion),
+                 misc::qxException);
+}
