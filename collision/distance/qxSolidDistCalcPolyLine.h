@@ -4,8 +4,7 @@
 
 namespace solid {
 
-// The kernel tells the distance and the segment. Where several segments are almost equally near, the closest
-// point may lie on any of them.
+// Refuses the polylines that can't become solid objects.
 template<class PolyLine> class qxSolidDistCalcPolyLine : public cadcam::qxDistCalcPolyLineBase<PolyLine> {
 public:
     using typename cadcam::qxIDistCalcPolyLine<PolyLine>::TPoint;

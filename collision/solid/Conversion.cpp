@@ -24,9 +24,7 @@ public:
     void Visit(const cadcam::qx2dContour<double>&) override { ThrowNotImplemented(); }
     void Visit(const cadcam::qx2dArc<double>&) override { ThrowNotImplemented(); }
     void Visit(const cadcam::qx2dPolyLine<double>& line) override {
-        if (line.GetPoints().empty())
-            throw misc::qxException(Empty2dPolyLine,
-                                    "An empty 2d polyline was passed for cadcam to solid conversion");
+        CheckIsConvertible(line);
         std::vector<cadcam::qxTPoint3d<double>> points;
         for (const auto& p : line.GetPoints()) points.push_back(Lift(p));
         shape = BuildPolyLineShape(points);
@@ -47,9 +45,7 @@ public:
     void Visit(const cadcam::qx3dHelix<double>&) override { ThrowNotImplemented(); }
     void Visit(const cadcam::qx3dArc<double>&) override { ThrowNotImplemented(); }
     void Visit(const cadcam::qx3dPolyLine<double>& line) override {
-        if (line.GetPoints().size() < 2)
-            throw misc::qxException(Empty3dPolyLine,
-                                    "An empty 3d polyline was passed for cadcam to solid conversion");
+        CheckIsConvertible(line);
         shape = BuildPolyLineShape(line.GetPoints());
     }
     void Visit(const cadcam::qx3dLine<double>& line) override {
@@ -98,6 +94,18 @@ ObjectPtr ConvertWith(const Geometry& geometry, const misc::qxstring& name) {
 }
 
 } // namespace
+
+void CheckIsConvertible(const cadcam::qx2dPolyLine<double>& line) {
+    if (line.GetPoints().empty())
+        throw misc::qxException(Empty2dPolyLine,
+                                "An empty 2d polyline was passed for cadcam to solid conversion");
+}
+
+void CheckIsConvertible(const cadcam::qx3dPolyLine<double>& line) {
+    if (line.GetPoints().size() < 2)
+        throw misc::qxException(Empty3dPolyLine,
+                                "An empty 3d polyline was passed for cadcam to solid conversion");
+}
 
 ObjectPtr MakeSolidObject(const ShapePtr& shape, const misc::qxstring& name, const Matrix4d& shapePlacement) {
     auto* solid = new qxCollSolidObject(shape);

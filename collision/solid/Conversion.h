@@ -12,4 +12,7 @@ ObjectPtr ConvertObject(const cadcam::qx3dObject<double>&, const Matrix4d& creat
 ObjectPtr ConvertGeometry(const cadcam::qx3dGeometry<double>&, const misc::qxstring& name);
 ObjectPtr ConvertGeometry(const cadcam::qx2dGeometry<double>&, const misc::qxstring& name);
 
+void CheckIsConvertible(const cadcam::qx2dPolyLine<double>&);
+void CheckIsConvertible(const cadcam::qx3dPolyLine<double>&);
+
 } // namespace solid

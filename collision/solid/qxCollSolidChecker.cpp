@@ -1,6 +1,10 @@
 #include "collision/solid/qxCollSolidChecker.h"
 
+#include "collision/solid/FindDeepestLevel.h"
+
+#include <algorithm>
 #include <stdexcept>
+#include <unordered_set>
 
 namespace solid {
 namespace {
@@ -23,9 +27,9 @@ qxCollSolidChecker::qxCollSolidChecker(const ObjectPtr& first, const ObjectPtr& 
       mResponses(DT_CreateRespTable()) {
     try {
         for (const Point& distance : safetyDistances) mLevels.push_back(distance * 2);
-        AddLeaves(first, mFirstRecords);
-        AddLeaves(second, mSecondRecords);
-        AddPairResponses();
+        AddLeaves(mFirstLeaves, first);
+        AddLeaves(mSecondLeaves, second);
+        AddResponses();
     } catch (...) {
         Release();
         throw;
@@ -45,38 +49,45 @@ qxCollSolidChecker::~qxCollSolidChecker() {
     Release();
 }
 
-void qxCollSolidChecker::AddLeaves(const ObjectPtr& root, std::vector<LeafRecord>& records) {
-    const std::list<ObjectPtr> leaves = CollectLeaves(root);
-    records.reserve(leaves.size());
-    for (const ObjectPtr& leaf : leaves) {
-        DT_Object* object = AsSolid(leaf).GetKernelObject();
-        const std::uint32_t responseClass = DT_GenResponseClass(mResponses);
-        DT_AddObject(mScene, object);
-        records.push_back({leaf, responseClass});
-        DT_SetResponseClass(mResponses, object, responseClass);
+void qxCollSolidChecker::AddLeaves(std::vector<ObjectPtr>& leaves, const ObjectPtr& root) {
+    for (const ObjectPtr& leaf : CollectLeaves(root)) {
+        DT_AddObject(mScene, AsSolid(leaf).GetKernelObject());
+        leaves.push_back(leaf);
     }
 }
 
-// Every leaf has a class of its own, so that leaves of one side never respond to each other; and the first
-// side's classes are the lower ones, so that the kernel names its leaves first.
-void qxCollSolidChecker::AddPairResponses() {
+// Leaves of one object never respond to each other. Those that both objects hold have a class of their own;
+// it stands between the others', as the kernel names the leaf of the lower class first.
+void qxCollSolidChecker::AddResponses() {
+    const std::uint32_t first = DT_GenResponseClass(mResponses), both = DT_GenResponseClass(mResponses),
+                        second = DT_GenResponseClass(mResponses);
     const std::uint32_t type = mReceiver ? DT_COMMON_POINT_RESPONSE : DT_INTERSECT_RESPONSE;
-    for (const LeafRecord& a : mFirstRecords)
-        for (const LeafRecord& b : mSecondRecords)
-            DT_AddPairResponse(mResponses, a.responseClass, b.responseClass, OnPairResponse, type, this);
+    for (const auto& [a, b] : {std::pair(first, second), {first, both}, {both, second}, {both, both}})
+        DT_AddPairResponse(mResponses, a, b, OnPairResponse, type, this);
+
+    std::unordered_set<const DT_Object*> ofFirst;
+    for (const ObjectPtr& leaf : mFirstLeaves) {
+        DT_Object* object = AsSolid(leaf).GetKernelObject();
+        ofFirst.insert(object);
+        DT_SetResponseClass(mResponses, object, first);
+    }
+    for (const ObjectPtr& leaf : mSecondLeaves) {
+        DT_Object* object = AsSolid(leaf).GetKernelObject();
+        DT_SetResponseClass(mResponses, object, ofFirst.contains(object) ? both : second);
+    }
 }
 
 void qxCollSolidChecker::Release() {
     DT_DestroyRespTable(mResponses);
-    for (const auto* records : {&mFirstRecords, &mSecondRecords})
-        for (const LeafRecord& record : *records)
-            DT_RemoveObject(mScene, AsSolid(record.leaf).GetKernelObject());
+    for (const auto* leaves : {&mFirstLeaves, &mSecondLeaves})
+        for (const ObjectPtr& leaf : *leaves) DT_RemoveObject(mScene, AsSolid(leaf).GetKernelObject());
     DT_DestroyScene(mScene);
 }
 
 int qxCollSolidChecker::OnPairResponse(void* checker, void* first, void* second,
                                        const DT_ContactData* contact) {
     constexpr int endTestOfPair = 1;
+    if (first == second) return endTestOfPair; // both objects hold this leaf
     auto& self = *static_cast<qxCollSolidChecker*>(checker);
     auto &a = *static_cast<qxCollSolidObject*>(first), &b = *static_cast<qxCollSolidObject*>(second);
     if (self.ignoreFirst & a.flags || self.ignoreSecond & b.flags) return endTestOfPair;
@@ -94,29 +105,21 @@ int qxCollSolidChecker::OnPairResponse(void* checker, void* first, void* second,
     return endTestOfPair;
 }
 
-// The pair's state seldom changes much between two checks, so the search starts where the last one ended.
 bool qxCollSolidChecker::Check() {
-    std::int32_t level = mLevelIndex;
-    if (level > 0 && !TestLevel(std::size_t(level))) {
-        do --level;
-        while (level >= 0 && !TestLevel(std::size_t(level)));
-        mLevelIndex = std::max(level, 0);
-        return level >= 0;
-    }
-    if (level > 0) ++level;
-    while (level < std::int32_t(mLevels.size()) && TestLevel(std::size_t(level))) ++level;
-    mLevelIndex = std::max(level - 1, 0);
-    return level > 0;
+    const std::int32_t level =
+        FindDeepestLevel(std::int32_t(mLevels.size()), mLevelIndex,
+                         [this](std::int32_t index) { return TestLevel(std::size_t(index)); });
+    mLevelIndex = std::max(level, 0);
+    return level >= 0;
 }
 
 double qxCollSolidChecker::GetDistance(Point& onFirst, Point& onSecond) {
     double nearest = LargestDistance;
-    for (const LeafRecord& a : mFirstRecords)
-        for (const LeafRecord& b : mSecondRecords) {
+    for (const ObjectPtr& a : mFirstLeaves)
+        for (const ObjectPtr& b : mSecondLeaves) {
             Point pa, pb;
-            const double distance =
-                DT_GetClosestPair(AsSolid(a.leaf).GetKernelObject(), AsSolid(b.leaf).GetKernelObject(),
-                                  nearest, pa.Data(), pb.Data());
+            const double distance = DT_GetClosestPair(
+                AsSolid(a).GetKernelObject(), AsSolid(b).GetKernelObject(), nearest, pa.Data(), pb.Data());
             if (!(distance < nearest)) continue;
             nearest = distance;
             onFirst = pa;

@@ -42,13 +42,8 @@ public:
     [[noreturn]] void ShowCurrentScene() const;
 
 private:
-    struct LeafRecord {
-        ObjectPtr leaf;
-        std::uint32_t responseClass;
-    };
-
-    void AddLeaves(const ObjectPtr& root, std::vector<LeafRecord>& records);
-    void AddPairResponses();
+    void AddLeaves(std::vector<ObjectPtr>& leaves, const ObjectPtr& root);
+    void AddResponses();
     void Release();
     static int OnPairResponse(void* checker, void* first, void* second, const DT_ContactData* contact);
 
@@ -58,7 +53,7 @@ private:
     bool mCollided = false;
     DT_Scene* mScene;
     DT_RespTable* mResponses;
-    std::vector<LeafRecord> mFirstRecords, mSecondRecords;
+    std::vector<ObjectPtr> mFirstLeaves, mSecondLeaves;
 };
 
 } // namespace solid

@@ -1,3 +1,4 @@
+#include "collision/solid/FindDeepestLevel.h"
 #include "geometry/core/qxPlacementInterpolation.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
@@ -55,35 +56,18 @@ qxVemoCollisionCheckerImpl::Outcome
 qxVemoCollisionCheckerImpl::EvaluateThresholds(qxVemoCollisionPairEntry& pair, qxColChecker& checker,
                                                Evaluator isHit) {
     if (!pair.thresholds.empty()) {
-        if (!FindThresholdZone(pair, checker, isHit)) return Outcome::None;
-        if (pair.zone != std::int32_t(pair.thresholds.size()) - 1) return Outcome::Proximity;
+        const auto count = std::int32_t(pair.thresholds.size());
+        const std::int32_t zone = solid::FindDeepestLevel(count, pair.zone, [&](std::int32_t level) {
+            SetZoneDistances(pair, checker, level);
+            return isHit(checker);
+        });
+        pair.zone = std::max(zone, 0);
+        if (zone < 0) return Outcome::None;
+        if (zone != count - 1) return Outcome::Proximity;
     }
     checker.SetSafetyDistances(0, 0, 0);
     if (isHit(checker)) return Outcome::Collision;
     return pair.thresholds.empty() ? Outcome::None : Outcome::Proximity;
-}
-
-// Finds the narrowest threshold that is undercut. A pair seldom changes much between two checks, so the
-// search starts where the last one ended.
-bool qxVemoCollisionCheckerImpl::FindThresholdZone(qxVemoCollisionPairEntry& pair, qxColChecker& checker,
-                                                   Evaluator isHit) {
-    const auto count = std::int32_t(pair.thresholds.size());
-    const auto isHitAt = [&](std::int32_t zone) {
-        SetZoneDistances(pair, checker, zone);
-        return isHit(checker);
-    };
-    if (pair.zone != 0) {
-        if (!isHitAt(pair.zone)) {
-            while (pair.zone > 0)
-                if (isHitAt(--pair.zone)) return true;
-            return false;
-        }
-        ++pair.zone;
-    }
-    while (pair.zone < count && isHitAt(pair.zone)) ++pair.zone;
-    if (pair.zone == 0) return false;
-    --pair.zone;
-    return true;
 }
 
 void qxVemoCollisionCheckerImpl::SetZoneDistances(const qxVemoCollisionPairEntry& pair, qxColChecker& checker,

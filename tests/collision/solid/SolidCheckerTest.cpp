@@ -149,6 +149,27 @@ TEST(SolidChecker, NamesTheTouchingTriangle) {
     EXPECT_FALSE(checker.Check());
 }
 
+// It is no obstacle to itself, but to what only one of them holds.
+TEST(SolidChecker, TestsALeafThatBothObjectsHold) {
+    solid::qxCollSolidObjectFactory factory;
+    const ObjectPtr shared = Make(qxSphere<double>(At(0, 0, 0), 1)),
+                    onlyFirst = Make(qxSphere<double>(At(10, 0, 0), 1)),
+                    onlySecond = Make(qxSphere<double>(At(20, 0, 0), 1));
+    auto* seen = new collision::qxCollEventGet<double>;
+    const qxCollSolidChecker::EventPtr receiver(seen);
+    qxCollSolidChecker checker(factory.CreateGroup({shared, onlyFirst}, "first"),
+                               factory.CreateGroup({onlySecond, shared}, "second"), receiver,
+                               std::vector<double>{0.0});
+    EXPECT_FALSE(checker.Check());
+    for (const ObjectPtr& own : {onlyFirst, onlySecond}) {
+        const Matrix placement = own->placement;
+        Place(own, Matrix::CreateTranslation({own.Get() == onlyFirst.Get() ? -9. : -19., 0, 0}));
+        EXPECT_TRUE(checker.Check());
+        EXPECT_EQ(seen->GetFirstObject().Get(), (own.Get() == onlyFirst.Get() ? own : shared).Get());
+        Place(own, placement);
+    }
+}
+
 TEST(SolidObject, CombinesConvexLeaves) {
     solid::qxCollSolidObjectFactory factory;
     ObjectPtr sum, hull;
