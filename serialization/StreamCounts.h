@@ -6,9 +6,10 @@
 
 namespace cadcam {
 
-// The count of elements that follow in the stream. One above the number of bytes left throws as a stream that
-// has ended, before anybody reserves memory for it.
-std::size_t CheckCount(misc::qxBinInputStream& stream, std::uint64_t count);
-std::size_t ReadCount(misc::qxBIBasicTypes& reader, misc::qxBinInputStream& stream);
+// The count of elements that follow in the stream, each of at least so many bytes. More than can be left
+// throws as a stream that has ended, before anybody reserves memory for them.
+std::size_t CheckCount(misc::qxBinInputStream& stream, std::uint64_t count, std::size_t smallestElement = 1);
+std::size_t ReadCount(misc::qxBIBasicTypes& reader, misc::qxBinInputStream& stream,
+                      std::size_t smallestElement = 1);
 
 } // namespace cadcam

@@ -4,8 +4,6 @@
 // The numbers of a session log. Each record is named after the call that it holds.
 namespace SessionLog {
 
-constexpr std::uint32_t SessionLogVersion = 2149, SessionLogEndCode = 100000;
-
 // Logs up to the first version, or from the others on.
 constexpr std::uint32_t LastVersionWithDoubleMeshes = 788, FirstVersionWithThresholds = 821,
                         FirstVersionWithDynamicFlags = 1080, FirstVersionWithForcedStatic = 1086;

@@ -7,6 +7,7 @@
 #include "qxVemoCollisionChecker/src/SessionLog.h"
 #include "qxVemoCollisionChecker/src/SessionToolField.h"
 #include "serialization/StreamCounts.h"
+#include "serialization/StreamVersion.h"
 #include "serialization/qxBICadcamTypes2.h"
 
 using Deserializer = qxVemoCollCheckingSessionDeserializer;
@@ -54,20 +55,25 @@ struct Deserializer::Arguments {
     bool Bool() { return Get<bool>(); }
     qxstring Id() { return Get<qxstring>(); }
     double Double() { return Get<double>(); }
-    std::size_t Count() { return cadcam::CheckCount(source.stream, Get<std::uint32_t>()); }
-    std::size_t LongCount() { return cadcam::ReadCount(source.basic, source.stream); }
+    std::size_t Count(std::size_t elementSize) {
+        return cadcam::CheckCount(source.stream, Get<std::uint32_t>(), elementSize);
+    }
+    std::size_t LongCount(std::size_t elementSize) {
+        return cadcam::ReadCount(source.basic, source.stream, elementSize);
+    }
 
+    std::vector<double> Doubles() { return Doubles(Count(sizeof(double))); }
     std::vector<double> Doubles(std::size_t count) {
         std::vector<double> values(count);
         for (double& value : values) value = Double();
         return values;
     }
-    std::set<double> Thresholds(std::size_t count) {
-        const std::vector<double> values = Doubles(count);
+    std::set<double> Thresholds() {
+        const std::vector<double> values = Doubles();
         return {values.begin(), values.end()};
     }
     std::vector<qxTPoint3d<double>> Points() {
-        std::vector<qxTPoint3d<double>> points(Count());
+        std::vector<qxTPoint3d<double>> points(Count(sizeof(qxTPoint3d<double>)));
         for (qxTPoint3d<double>& point : points) source.cadcam->GetHelper() >> point;
         return points;
     }
@@ -93,9 +99,9 @@ struct Deserializer::Arguments {
             new Checker::ToolPartSafetyDistances{holder, arbor, nonCutting});
     }
     std::vector<std::vector<Checker::DecoratedMatrix>> Steps() {
-        std::vector<std::vector<Checker::DecoratedMatrix>> steps(LongCount());
+        std::vector<std::vector<Checker::DecoratedMatrix>> steps(LongCount(sizeof(std::uint32_t)));
         for (auto& step : steps) {
-            step.resize(LongCount());
+            step.resize(LongCount(sizeof(Matrix)));
             for (Checker::DecoratedMatrix& moved : step) {
                 moved.id = Id();
                 moved.matrix = Placement();
@@ -133,7 +139,7 @@ void Deserializer::PreparePlay(const qxstring& newLogFileName) {
     Arguments read{*mSource};
     const double tolerance = read.Double();
     std::set<double> thresholds;
-    if (mVersion >= SessionLog::FirstVersionWithThresholds) thresholds = read.Thresholds(read.Count());
+    if (mVersion >= SessionLog::FirstVersionWithThresholds) thresholds = read.Thresholds();
     const double safetyDistance = read.Double();
     const bool componentsChecking = read.Bool();
     bool allowed = false, on = false;
@@ -162,7 +168,7 @@ template<class Call> void Deserializer::Forward(const Call& call) {
 bool Deserializer::Next() {
     Arguments read{*mSource};
     switch (read.Get<std::uint32_t>()) {
-    case SessionLog::SessionLogEndCode:
+    case cadcam::SessionLogEndCode:
         return false;
     case SessionLog::AddObjectTool: {
         const qxstring id = read.Id();
@@ -175,7 +181,7 @@ bool Deserializer::Next() {
         const qxstring id = read.Id();
         const auto tool = ReadTool(*mSource->cadcam);
         const double tolerance = read.Double();
-        const std::set<double> thresholds = read.Thresholds(read.Count());
+        const std::set<double> thresholds = read.Thresholds();
         Forward([&](auto& target) { target.AddObject(id, tool, tolerance, thresholds); });
         break;
     }
@@ -183,7 +189,7 @@ bool Deserializer::Next() {
         const qxstring id = read.Id();
         const auto tool = ReadTool(*mSource->cadcam);
         const double tolerance = read.Double();
-        const std::set<double> thresholds = read.Thresholds(read.Count());
+        const std::set<double> thresholds = read.Thresholds();
         const bool componentsChecking = read.Bool();
         Forward([&](auto& target) { target.AddObject(id, tool, tolerance, thresholds, componentsChecking); });
         break;
@@ -236,7 +242,7 @@ bool Deserializer::Next() {
     }
     case SessionLog::AddCollisionPairSafetyDistances: {
         const qxstring first = read.Id(), second = read.Id();
-        const std::vector<double> distances = read.Doubles(read.Count());
+        const std::vector<double> distances = read.Doubles();
         Forward([&](auto& target) { target.AddCollisionPair(first, second, distances); });
         break;
     }
@@ -264,7 +270,7 @@ bool Deserializer::Next() {
     }
     case SessionLog::SetSafetyDistances: {
         const qxstring first = read.Id(), second = read.Id();
-        const std::vector<double> distances = read.Doubles(read.Count());
+        const std::vector<double> distances = read.Doubles();
         Forward([&](auto& target) { target.SetSafetyDistances(first, second, distances); });
         break;
     }
@@ -287,7 +293,8 @@ bool Deserializer::Next() {
     }
     case SessionLog::SetCollisionDetectionTolerance: {
         const double tolerance = read.Double();
-        const std::set<double> thresholds = read.Thresholds(read.LongCount());
+        const std::vector<double> values = read.Doubles(read.LongCount(sizeof(double)));
+        const std::set<double> thresholds(values.begin(), values.end());
         Forward([&](auto& target) { target.SetCollisionDetectionTolerance(tolerance, thresholds); });
         break;
     }

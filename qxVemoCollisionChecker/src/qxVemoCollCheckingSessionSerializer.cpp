@@ -3,8 +3,10 @@
 #include "misc/src/qxBOBasicTypes.h"
 #include "misc/src/qxOFStream.h"
 #include "misc/src/qxStdOutputStream.h"
+#include "qxVemoCollisionChecker/src/AddDetail.h"
 #include "qxVemoCollisionChecker/src/SessionLog.h"
 #include "qxVemoCollisionChecker/src/SessionToolField.h"
+#include "serialization/StreamVersion.h"
 #include "serialization/qxBOCadcamTypes.h"
 
 using Serializer = qxVemoCollCheckingSessionSerializer;
@@ -18,7 +20,12 @@ Serializer::qxVemoCollCheckingSessionSerializer(const qxstring& fileName, double
       mStream(new misc::qxStdOutputStream(*mFile)), mBasic(new misc::qxBOBasicTypes(mStream.Get(), false)),
       mCadcam(new cadcam::qxBOCadcamTypes(*mStream, false)) {
     constexpr bool twoByteCharacters = true, longSizes = true;
-    mBasic->Write(SessionLog::SessionLogVersion);
+    try {
+        mBasic->Write(cadcam::SessionLogVersion);
+    } catch (qxException& error) { // the file can't be written
+        AddDetail(error, fileName);
+        throw;
+    }
     mBasic->Write(twoByteCharacters);
     mBasic->Write(longSizes);
     mBasic->Write(tolerance);
@@ -32,7 +39,7 @@ Serializer::qxVemoCollCheckingSessionSerializer(const qxstring& fileName, double
 // A log whose end can't be written is a log without an end, as after a crash.
 Serializer::~qxVemoCollCheckingSessionSerializer() {
     try {
-        mBasic->Write(SessionLog::SessionLogEndCode);
+        mBasic->Write(cadcam::SessionLogEndCode);
         mFile->close();
     } catch (...) {
     }

@@ -132,6 +132,17 @@ TEST_F(SessionLogTest, HasTheBytesThatOthersRead) {
               std::string::npos);
 }
 
+TEST_F(SessionLogTest, NamesTheFileThatCantBeWritten) {
+    const std::string name = PathOf("taken");
+    std::filesystem::create_directory(name);
+    try {
+        qxVemoCollisionChecker(0.01, 0.0, false, name);
+        FAIL();
+    } catch (const qxException& error) {
+        EXPECT_NE(ToAnsi(error.GetFullMessage()).find(name), std::string::npos);
+    }
+}
+
 TEST_F(SessionLogTest, EndsInAnExceptionWhenItIsDamaged) {
     RunSession(PathOf("whole"));
     const std::string whole = Read("whole");

@@ -1,3 +1,4 @@
+#include "serialization/StreamCounts.h"
 #include "tests/serialization/ByteStream.h"
 
 namespace {
@@ -140,6 +141,14 @@ TEST(MeshRecords, OldRecordsHoldDoublesForFloatMeshes) {
     qxBOHelper(current, false).WriteMesh(MakeMesh<float>());
     current.MakeReader().ReadRecordMesh(mesh);
     EXPECT_TRUE(*mesh == *MakeMesh<float>());
+}
+
+// Before anybody reserves memory for them.
+TEST(StreamCounts, RefuseMoreElementsThanCanBeLeft) {
+    ByteStream stream(1., 2., 3.);
+    stream.Seek(0);
+    EXPECT_EQ(cadcam::CheckCount(stream, 3, sizeof(double)), 3u);
+    EXPECT_NE(GetError([&] { cadcam::CheckCount(stream, 4, sizeof(double)); }), "");
 }
 
 TEST(MeshRecords, DamagedMeshesEndInAnError) {
