@@ -20,9 +20,9 @@ Shape MakeBlock(double x, double y, double z, double lengthX, double lengthY, do
 }
 
 Shape MakeCylinder(double bottom, double top, double radius) {
-    constexpr int bothEndsClosed = 3;
-    return Shape(new cadcam::qxCylinder<double>(MakePoint(0, 0, bottom), MakePoint(0, 0, top), bothEndsClosed,
-                                                radius));
+    constexpr int allSurfaces = 7; // the side and both ends
+    return Shape(
+        new cadcam::qxCylinder<double>(MakePoint(0, 0, bottom), MakePoint(0, 0, top), allSurfaces, radius));
 }
 
 class Reporter : public qxVemoCollisionCheckerNotificationHandler {
