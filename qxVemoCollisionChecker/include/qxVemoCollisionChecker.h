@@ -13,6 +13,11 @@ class qxVemoCollisionCheckerImpl;
 // Register objects, declare pairs, move the objects, then call CheckCollision: the handlers hear of every
 // pair that collides or is too close. One call at a time on one checker; different checkers are independent.
 //
+// A shape is a solid body. A mesh collides by its surface: what lies wholly inside it is free, so that a
+// solid body is better described as a shape. Distances for each axis follow the axes of the world. Numbers
+// that aren't finite are refused, and the checker stays as it was. Ids that the checker doesn't know are
+// accepted in silence unless a call says otherwise.
+//
 // When a file qxVemoCollisionChecker.ini beside the host program has a line "logFile = ...", or the
 // constructor is given a log file, every call is recorded there, provided that the file's folder exists.
 class qxVemoCollisionChecker {
@@ -59,7 +64,8 @@ public:
     void Reset();
     static void OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool);
 
-    // An object that exists already stays as it is. A null pointer leaves an id without anything to check.
+    // An object that exists already stays as it is. A null pointer leaves an id without anything to check;
+    // the object may follow later, and then finds the pairs and the placement that the id was given.
     void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance);
     void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance,
                    const std::set<double>& additionalDepthThresholds);
@@ -77,26 +83,40 @@ public:
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);
 
-    // Without safety distances, or with an empty list, a pair gets the checker's own.
+    // Without safety distances, or with an empty list, a pair gets the checker's own. Throws unless both
+    // objects were added. A pair that exists in either order gets the new distances and is enabled.
     void AddCollisionPair(const qxstring& firstId, const qxstring& secondId);
     void AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
                           const std::vector<double>& safetyDistances);
     void AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
                           const std::vector<qxTPoint3d<double>>& safetyDistances);
+    void AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
+                          std::initializer_list<double> safetyDistances) {
+        AddCollisionPair(firstId, secondId, std::vector<double>(safetyDistances));
+    }
     void AddCollisionPair(const qxstring& firstId, const qxstring& secondId, double safetyDistance);
+    // These find a pair only in the order in which it was added. For others, those that set distances or
+    // measure throw; the rest do nothing.
     void RemoveCollisionPair(const qxstring& firstId, const qxstring& secondId);
-    const std::list<std::pair<qxstring, qxstring>>
-    RemoveCollisionPairsInvolvingGivenObject(const qxstring& id);
     void EnableCollisionPair(const qxstring& firstId, const qxstring& secondId, bool enable);
-    std::vector<CollisionPairInfo> GetCollisionPairs(const qxstring& id, bool componentLevel) const;
     void SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
                             const std::vector<double>& safetyDistances);
     void SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
                             const std::vector<qxTPoint3d<double>>& safetyDistances);
+    void SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
+                            std::initializer_list<double> safetyDistances) {
+        SetSafetyDistances(firstId, secondId, std::vector<double>(safetyDistances));
+    }
     // Part bits: 1 cutting part, 2 non-cutting part, 4 arbor, 8 holder. A 0 first clears earlier marks.
     void SetIgnoreObjectParts(const qxstring& firstId, const qxstring& secondId, unsigned int firstParts,
                               unsigned int secondParts);
     void SetIgnoreToolCuttingParts(const qxstring& firstId, const qxstring& secondId, bool ignore);
+    // The smallest distance of a pair and where it is.
+    const SpatialInformation GetSpatialInformation(const qxstring& firstId, const qxstring& secondId);
+
+    const std::list<std::pair<qxstring, qxstring>>
+    RemoveCollisionPairsInvolvingGivenObject(const qxstring& id);
+    std::vector<CollisionPairInfo> GetCollisionPairs(const qxstring& id, bool componentLevel) const;
     // For pairs that are made from now on without distances of their own.
     void SetToolPartSafetyDistances(const qxAutoPointer<ToolPartSafetyDistances>& distances);
     const qxAutoPointer<ToolPartSafetyDistances>& GetToolPartSafetyDistances() const;
@@ -109,8 +129,6 @@ public:
     // Applies and checks the steps one after another; the answer is that of the last step checked.
     bool SimulateMotion(const std::vector<std::vector<DecoratedMatrix>>& steps,
                         const SimulationTraits& traits, int& lastStep);
-    // The smallest distance of a pair and where it is.
-    const SpatialInformation GetSpatialInformation(const qxstring& firstId, const qxstring& secondId);
 
     // 0: one; negative: as many as there are processors.
     void SetMaxNumberOfParallelChecks(int count);

@@ -5,6 +5,9 @@
 
 // Derive from it to hear of collisions. It is called on the thread that called the checker, one event at a
 // time; an event lives as long as the call.
+//
+// It may call the checker, but not destroy it: add, remove and move objects and pairs, or Reset. What it
+// changes counts from the next check on; pairs that weren't reported yet may be left out of this one.
 class qxVemoCollisionCheckerNotificationHandler {
 public:
     virtual ~qxVemoCollisionCheckerNotificationHandler() = default;

@@ -2,10 +2,12 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <algorithm>
+#include <omp.h>
 
 namespace {
 
 constexpr std::int32_t PairsPerChunk = 20;
+constexpr std::int64_t MostThreadsPerProcessor = 4; // hosts may ask for any number
 constexpr double ShareOfObjects = 0.33, ObjectsPerThread = 3.0, ShareOfPairs = 0.5;
 
 // Static checking for the length of a call, also when an exception ends it.
@@ -92,8 +94,8 @@ qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjec
     return records;
 }
 
-// One thread checks and reports pair after pair. Several first sort out what is far apart, and report the
-// pairs that didn't change before those that they check.
+// One thread checks and reports pair after pair. Several report the pairs that didn't change before those
+// that they check. While a report is under way, the host may take away, add and move whatever it likes.
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
@@ -102,18 +104,15 @@ void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Re
         }
         return;
     }
-    workList.clear();
+    PairRecords changed;
     for (qxVemoCollisionPairRecord* record : records) {
-        if (record->needsCheck && (checkMode != Static || BoxesOverlap(*record)))
-            workList.push_back(record);
-        else if (record->needsCheck)
-            record->Forget(false);
+        if (record->needsCheck)
+            changed.push_back(record);
         else if (record->result)
             report(*record->result);
     }
-    if (workList.empty()) return;
-    RunParallel(workList);
-    for (const qxVemoCollisionPairRecord* record : workList)
+    CheckInParallel(changed);
+    for (const qxVemoCollisionPairRecord* record : changed)
         if (record->result) report(*record->result);
 }
 
@@ -128,16 +127,27 @@ bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& r
            b.min.y - gap <= a.max.y && a.min.z - gap <= b.max.z && b.min.z - gap <= a.max.z;
 }
 
-void qxVemoCollisionCheckerImpl::RunParallel(const PairRecords& records) {
+void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
+    PairRecords near;
+    for (qxVemoCollisionPairRecord* record : records) {
+        if (!record->needsCheck) continue;
+        if (checkMode != Static || BoxesOverlap(*record))
+            near.push_back(record);
+        else
+            record->Forget(false);
+    }
+    if (near.empty()) return;
+    const auto count = std::int64_t(near.size());
+    const auto threads = std::int32_t(
+        std::min<std::int64_t>({teamSize, count, MostThreadsPerProcessor * omp_get_num_procs()}));
     misc::qxParallelError error;
     RunTask([&] {
-        const auto count = std::int64_t(records.size());
         // few pairs that are near each other can take nearly all the time
-        const auto chunk = std::clamp<std::int64_t>(count / (8 * teamSize), 1, chunkSize);
-#pragma omp parallel for num_threads(teamSize) if (teamSize > 1) schedule(dynamic, chunk)
+        const auto chunk = std::clamp<std::int64_t>(count / (8 * threads), 1, chunkSize);
+#pragma omp parallel for num_threads(threads) if (threads > 1) schedule(dynamic, chunk)
         for (std::int64_t i = 0; i < count; ++i) {
             try {
-                CheckPair(*records[std::size_t(i)], checkMode);
+                CheckPair(*near[std::size_t(i)], checkMode);
             } catch (...) {
                 error.Capture();
             }
@@ -151,15 +161,22 @@ void qxVemoCollisionCheckerImpl::RunTask(const std::function<void()>& task) {
     if (const std::exception_ptr error = worker->PostTask(task).get()) std::rethrow_exception(error);
 }
 
+// A handler may register others.
+void qxVemoCollisionCheckerImpl::NotifyHandlers(
+    const std::function<void(qxVemoCollisionCheckerNotificationHandler&)>& call) {
+    const std::size_t count = handlers.size();
+    for (std::size_t i = 0; i < count; ++i) call(*handlers[i]);
+}
+
 qxVemoCollisionCheckerImpl::Report qxVemoCollisionCheckerImpl::MakeHandlerReport(bool& anyResult) {
     return [this, &anyResult](const qxVemoPairResult& result) {
         anyResult = true;
         if (std::holds_alternative<qxVemoCollisionData>(result.data)) {
             const auto [event, depthIndex] = MakeCollisionEvent(result);
-            for (const auto& handler : handlers) handler->OnCollisionEvent(event, depthIndex);
+            NotifyHandlers([&](auto& handler) { handler.OnCollisionEvent(event, depthIndex); });
         } else {
             const qxVemoProximityEvent event = MakeProximityEvent(result);
-            for (const auto& handler : handlers) handler->OnProximityEvent(event);
+            NotifyHandlers([&](auto& handler) { handler.OnProximityEvent(event); });
         }
     };
 }

@@ -1,5 +1,6 @@
 #include "geometry/mesh/BoxAlignment.h"
 #include "geometry/mesh/qxMeshConverter.h"
+#include "qxVemoCollisionChecker/src/AddDetail.h"
 #include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "tools/ToolParts.h"
@@ -22,6 +23,14 @@ bool qxVemoObjectRecord::HasSource() const {
     if (const auto* tool = std::get_if<qxVemoToolSource>(&source)) return bool(tool->tool);
     if (const auto* mesh = std::get_if<qxAutoPointer<qxTMesh<float>>>(&source)) return bool(*mesh);
     return bool(std::get<qxAutoPointer<qx3dShape<double>>>(source));
+}
+
+// The records stay, as a check that reports to the host may be walking them.
+void qxVemoCollisionCheckerImpl::Reset() {
+    for (std::size_t i = 0; i < pairRecords.size(); ++i) FreePairRecord(i);
+    pairs.clear();
+    objects.clear();
+    obstacleCache.clear();
 }
 
 bool qxVemoCollisionCheckerImpl::IsSplitTool(const qxVemoObjectRecord& record) {
@@ -159,7 +168,12 @@ void qxVemoCollisionCheckerImpl::AddShapeObject(qxVemoIndex index,
 
 void qxVemoCollisionCheckerImpl::AddMeshObject(qxVemoIndex index, const qxAutoPointer<qxTMesh<float>>& mesh) {
     if (!mesh) return ReplaceByPlaceholder(index, mesh);
-    AddSolid(index, mesh, CreateMeshObject(*mesh));
+    try {
+        AddSolid(index, mesh, CreateMeshObject(*mesh));
+    } catch (qxException& error) { // of an empty mesh, as a rule
+        AddDetail(error, indexName(index));
+        throw;
+    }
 }
 
 qxVemoCollisionCheckerImpl::ObjectPtr
@@ -195,14 +209,21 @@ void qxVemoCollisionCheckerImpl::InsertRecord(qxVemoObjectRecord&& record) {
     if (isNew) {
         kept = std::move(record);
         qxVemoObjectRecord* parent = KindOf(kept.index) ? FindRecord(ObjectOf(kept.index)) : nullptr;
-        if (parent) parent->components.push_back(&kept);
+        if (parent) {
+            kept.enabled = parent->enabled;
+            kept.waitingPlacement = parent->waitingPlacement;
+            parent->components.push_back(&kept);
+        }
     } else if (!kept.HasSource() && record.HasSource()) {
         record.enabled = kept.enabled;
+        record.waitingPlacement = kept.waitingPlacement;
         record.components = std::move(kept.components);
         record.pairs = std::move(kept.pairs);
         kept = std::move(record);
     }
     kept.base = GetCollisionObjectAt(kept, kept.tolerance);
+    if (kept.base && kept.waitingPlacement)
+        ApplyPlacement(kept, *std::exchange(kept.waitingPlacement, {}), {});
 }
 
 void qxVemoCollisionCheckerImpl::StorePlaceholder(qxVemoIndex index, const qxVemoSource& source) {
@@ -239,7 +260,7 @@ void qxVemoCollisionCheckerImpl::RebuildPairsOf(qxVemoIndex index) {
         for (const qxVemoCollisionPairEntry* pair : owner.pairs) {
             const bool isKnown = std::any_of(wholePairs.begin(), wholePairs.end(),
                                              [&](const auto& known) { return known.first == pair->key; });
-            if (!pair->split) distances[pair->key] = pair->thresholds;
+            if (!pair->split) distances[pair->key] = pair->givenThresholds;
             if (pair->key == WholeKeyOf(pair->key) && !isKnown)
                 wholePairs.emplace_back(pair->key, pair->waitingDistances);
         }
@@ -269,8 +290,8 @@ void qxVemoCollisionCheckerImpl::NotifyComponentsCheckingDisabled(qxVemoIndex in
     if (!notifyDisabledComponents || missingParts.empty()) return;
     std::set<qxstring> componentIds;
     for (std::uint8_t kind : missingParts) componentIds.insert(GetComponentId(ComponentOf(index, kind)));
-    for (const auto& handler : handlers)
-        handler->ObjectComponentsCheckingDisabled(componentIds, indexName(index));
+    NotifyHandlers(
+        [&](auto& handler) { handler.ObjectComponentsCheckingDisabled(componentIds, indexName(index)); });
 }
 
 void qxVemoCollisionCheckerImpl::EnableObject(qxVemoIndex index, bool enabled) {
@@ -292,14 +313,17 @@ void qxVemoCollisionCheckerImpl::ObjectChanged(qxVemoIndex index, const Matrix& 
                                                std::optional<Matrix> start) {
     qxVemoObjectRecord* record = FindRecord(index);
     if (!record) return;
-    if (!record->composite) return ApplyPlacement(*record, placement, start);
+    ApplyPlacement(*record, placement, start);
     for (qxVemoObjectRecord* component : record->components) ApplyPlacement(*component, placement, start);
 }
 
 // Without a start the move begins where the last one ended; an object that never moved just appears.
 void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, const Matrix& placement,
-                                                std::optional<Matrix>& start) {
-    if (!record.base) return;
+                                                std::optional<Matrix> start) {
+    if (!record.base) {
+        record.waitingPlacement = placement;
+        return;
+    }
     qxColObject& object = *record.base;
     if (!start) start = object.previous ? object.placement : placement;
     if (placement == object.placement && (checkMode == Static || object.previous == start)) return;

@@ -56,7 +56,7 @@ void qxVemoCollisionCheckerImpl::AddSplitParent(qxVemoPairKey key, const std::op
     parent.key = key;
     parent.split = true;
     InsertPairEntry(std::move(parent));
-    if (waiting) FindPair(key)->waitingDistances = waiting;
+    FindPair(key)->waitingDistances = waiting;
 }
 
 void qxVemoCollisionCheckerImpl::ExpandPairKeys(const qxVemoObjectRecord& first,
@@ -166,7 +166,7 @@ void qxVemoCollisionCheckerImpl::SetSafetyDistances(qxVemoIndex first, qxVemoInd
 
 void qxVemoCollisionCheckerImpl::ApplySafetyDistances(qxVemoCollisionPairEntry& pair,
                                                       const Distances& distances) {
-    if (pair.thresholds == distances) return;
+    if (pair.givenThresholds == distances) return;
     SetThresholds(pair, distances);
     if (pair.active) ForgetResult(pair);
 }
@@ -188,14 +188,16 @@ bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex secon
     return true;
 }
 
+void qxVemoCollisionCheckerImpl::FreePairRecord(std::size_t index) {
+    qxVemoCollisionPairRecord& record = pairRecords[index];
+    record.Forget(false);
+    record.entry = nullptr;
+    record.freeSlot = true;
+    freePairRecords.insert(index);
+}
+
 void qxVemoCollisionCheckerImpl::RemovePairEntry(qxVemoCollisionPairEntry& pair) {
-    if (pair.recordIndex >= 0) {
-        qxVemoCollisionPairRecord& record = pairRecords[std::size_t(pair.recordIndex)];
-        record.Forget(false);
-        record.entry = nullptr;
-        record.freeSlot = true;
-        freePairRecords.insert(std::size_t(pair.recordIndex));
-    }
+    if (pair.recordIndex >= 0) FreePairRecord(std::size_t(pair.recordIndex));
     std::erase(pair.first->pairs, &pair);
     std::erase(pair.second->pairs, &pair);
     if (pair.key != WholeKeyOf(pair.key))

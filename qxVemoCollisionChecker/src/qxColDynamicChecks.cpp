@@ -38,11 +38,11 @@ qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(qxVemoSource fi
         throw std::runtime_error("Unsupported pair for dynamic checking");
     if (entry.toolIsSecond) std::swap(first, second);
     const auto& mesh = std::get<qxAutoPointer<qxTMesh<float>>>(second);
-    auto& obstacle = obstacleCache[mesh.Get()];
-    if (!obstacle) {
+    qxVemoObstacle& obstacle = obstacleCache[mesh.Get()];
+    if (!obstacle.mesh) {
         qxAutoPointer<qxTMesh<double>> converted(new qxTMesh<double>(mesh->GetUnits()));
         cadcam::qxMeshConverter::Convert(*mesh, *converted);
-        obstacle = converted;
+        obstacle = {mesh, converted};
     }
     qxRaisePending(u"Tools can't be swept along their path yet.");
 }

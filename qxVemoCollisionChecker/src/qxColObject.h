@@ -12,7 +12,9 @@ struct qxColPart {
     std::optional<std::uint8_t> kind; // 1 to 4 for a part of a tool
 };
 
-// What stands for a registered object in the tests: its parts, which move together.
+// What stands for a registered object in the tests: its parts, which move together. A part is a
+// collision::qxCollObject: one solid::qxCollSolidObject, which owns an object of the kernel, or a group of
+// them. (solid::qxSolidObject serves the distance calculators, outside of the checker.)
 struct qxColObject {
     using Matrix = qxMatrix<float, 4, 4>;
 

@@ -6,6 +6,8 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
 #include "tools/ToolParts.h"
 
+#include <algorithm>
+#include <cmath>
 #include <omp.h>
 
 using Log = qxVemoCollCheckingSessionSerializer;
@@ -26,6 +28,22 @@ std::vector<Point> ToPoints(const std::vector<double>& distances) {
 // The settings beside the host program win over the host's argument, even when they name no file.
 qxstring ChooseLogFile(const qxstring& argument) {
     return qxVemoCollisionCheckerSettings::OfHostProgram().GetValueOr(u"logFile", argument);
+}
+
+template<class T> bool IsFinite(const T& value) {
+    if constexpr (std::is_floating_point_v<T>)
+        return std::isfinite(value);
+    else if constexpr (std::is_same_v<T, Point>)
+        return IsFinite(value.x) && IsFinite(value.y) && IsFinite(value.z);
+    else if constexpr (std::is_same_v<T, qxMatrix<float, 4, 4>>)
+        return IsFinite(value.m);
+    else
+        return std::ranges::all_of(value, [](const auto& element) { return IsFinite(element); });
+}
+
+// Comparisons with a number that isn't finite would find everything free.
+template<class... T> void RequireFinite(const qxstring& what, const T&... values) {
+    if (!(IsFinite(values) && ...)) throw qxException(0, what + u": numbers have to be finite");
 }
 
 // The first thing that every recorded operation does.
@@ -59,6 +77,7 @@ qxVemoCollisionChecker::qxVemoCollisionChecker(double tolerance,
                                                double safetyDistance, bool componentsChecking,
                                                const qxstring& logFile)
     : mImpl(std::make_unique<qxVemoCollisionCheckerImpl>()) {
+    RequireFinite(u"The checker", tolerance, additionalDepthThresholds, safetyDistance);
     const qxstring name = ChooseLogFile(logFile);
     if (qxVemoCollisionCheckerSettings::IsInExistingFolder(name))
         mImpl->recorder =
@@ -83,6 +102,7 @@ qxVemoCollisionChecker::~qxVemoCollisionChecker() {
 void qxVemoCollisionChecker::SetCollisionDetectionTolerance(const double& tolerance,
                                                             const std::set<double>& thresholds) {
     Record(*mImpl, &Log::WriteSetCollisionDetectionTolerance, tolerance, thresholds);
+    RequireFinite(u"The tolerance", tolerance, thresholds);
     mImpl->tolerance = tolerance;
     mImpl->depthThresholds = thresholds;
 }
@@ -111,12 +131,7 @@ bool qxVemoCollisionChecker::IsDynamicCollisionEnabled() const {
 
 void qxVemoCollisionChecker::Reset() {
     Record(*mImpl, &Log::WriteReset);
-    mImpl->workList.clear();
-    mImpl->freePairRecords.clear();
-    mImpl->pairRecords.clear();
-    mImpl->objects.clear();
-    mImpl->pairs.clear();
-    mImpl->obstacleCache.clear();
+    mImpl->Reset();
 }
 
 void qxVemoCollisionChecker::OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool) {
@@ -127,6 +142,7 @@ void qxVemoCollisionChecker::OptimizeToolPartProfiles(qxAutoPointer<const qxTool
 void qxVemoCollisionChecker::AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool,
                                        const double& tolerance) {
     Record(*mImpl, &Log::WriteAddObjectTool, id, tool, tolerance);
+    RequireFinite(id, tolerance);
     mImpl->AddTool(id, tool, tolerance, mImpl->depthThresholds, mImpl->componentsChecking);
 }
 
@@ -135,6 +151,7 @@ void qxVemoCollisionChecker::AddObject(const qxstring& id, const qxAutoPointer<c
                                        const std::set<double>& additionalDepthThresholds) {
     Record(*mImpl, &Log::WriteAddObjectToolWithAdditionalDepthThresholds, id, tool, tolerance,
            additionalDepthThresholds);
+    RequireFinite(id, tolerance, additionalDepthThresholds);
     mImpl->CheckDepthThresholds(additionalDepthThresholds);
     mImpl->AddTool(id, tool, tolerance, additionalDepthThresholds, mImpl->componentsChecking);
 }
@@ -145,6 +162,7 @@ void qxVemoCollisionChecker::AddObject(const qxstring& id, const qxAutoPointer<c
                                        bool componentsChecking) {
     Record(*mImpl, &Log::WriteAddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking, id, tool,
            tolerance, additionalDepthThresholds, componentsChecking);
+    RequireFinite(id, tolerance, additionalDepthThresholds);
     mImpl->CheckDepthThresholds(additionalDepthThresholds);
     mImpl->AddTool(id, tool, tolerance, additionalDepthThresholds, componentsChecking);
 }
@@ -191,11 +209,13 @@ bool qxVemoCollisionChecker::IsMesh(const qxstring& id) const {
 void qxVemoCollisionChecker::ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                                            const qxMatrix<float, 4, 4>& end) {
     Record(*mImpl, &Log::WriteObjectChanged, id, start, end);
+    RequireFinite(u"The placement of " + id, start, end);
     mImpl->ObjectChanged(mImpl->FindIndex(id), end, start);
 }
 
 void qxVemoCollisionChecker::ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement) {
     Record(*mImpl, &Log::WriteObjectChangedSimple, id, placement);
+    RequireFinite(u"The placement of " + id, placement);
     mImpl->ObjectChanged(mImpl->FindIndex(id), placement, {});
 }
 
@@ -208,6 +228,7 @@ void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxs
 void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
                                               const std::vector<double>& safetyDistances) {
     Record(*mImpl, &Log::WriteAddCollisionPairSafetyDistances, firstId, secondId, safetyDistances);
+    RequireFinite(firstId + u", " + secondId, safetyDistances);
     const auto [first, second] = mImpl->FindIndices(firstId, secondId);
     mImpl->AddPair(first, second, ToPoints(safetyDistances));
 }
@@ -215,6 +236,7 @@ void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxs
 void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
                                               const std::vector<Point>& safetyDistances) {
     Record(*mImpl, &Log::WriteAddCollisionPairNonUniformSafetyDistances, firstId, secondId, safetyDistances);
+    RequireFinite(firstId + u", " + secondId, safetyDistances);
     const auto [first, second] = mImpl->FindIndices(firstId, secondId);
     mImpl->AddPair(first, second, safetyDistances);
 }
@@ -222,6 +244,7 @@ void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxs
 void qxVemoCollisionChecker::AddCollisionPair(const qxstring& firstId, const qxstring& secondId,
                                               double safetyDistance) {
     Record(*mImpl, &Log::WriteAddCollisionPairSafetyDistance, firstId, secondId, safetyDistance);
+    RequireFinite(firstId + u", " + secondId, safetyDistance);
     const auto [first, second] = mImpl->FindIndices(firstId, secondId);
     mImpl->AddPair(first, second, ToPoints({safetyDistance}));
 }
@@ -253,6 +276,7 @@ qxVemoCollisionChecker::GetCollisionPairs(const qxstring& id, bool componentLeve
 void qxVemoCollisionChecker::SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
                                                 const std::vector<double>& safetyDistances) {
     Record(*mImpl, &Log::WriteSetSafetyDistances, firstId, secondId, safetyDistances);
+    RequireFinite(firstId + u", " + secondId, safetyDistances);
     const auto [first, second] = mImpl->FindIndices(firstId, secondId);
     mImpl->SetSafetyDistances(first, second, ToPoints(safetyDistances));
 }
@@ -260,6 +284,7 @@ void qxVemoCollisionChecker::SetSafetyDistances(const qxstring& firstId, const q
 void qxVemoCollisionChecker::SetSafetyDistances(const qxstring& firstId, const qxstring& secondId,
                                                 const std::vector<Point>& safetyDistances) {
     Record(*mImpl, &Log::WriteSetNonUniformSafetyDistances, firstId, secondId, safetyDistances);
+    RequireFinite(firstId + u", " + secondId, safetyDistances);
     const auto [first, second] = mImpl->FindIndices(firstId, secondId);
     mImpl->SetSafetyDistances(first, second, safetyDistances);
 }
@@ -280,6 +305,8 @@ void qxVemoCollisionChecker::SetToolPartSafetyDistances(
     const qxAutoPointer<ToolPartSafetyDistances>& distances) {
     Record(*mImpl, &Log::WriteSetToolPartSafetyDistances, distances);
     if (!distances) return;
+    RequireFinite(u"The safety distances of tool parts", distances->holderDistance, distances->arborDistance,
+                  distances->nonCuttingDistance);
     const auto onAllAxes = [](double d) { return Point(d, d, d); };
     mImpl->toolPartDistances = {
         {GetKind(cadcam::qxCuttingPartFlag).number, Point()},
@@ -319,6 +346,8 @@ qxVemoCollisionChecker::CheckCollisionForObject(const qxstring& id, bool forceSt
 bool qxVemoCollisionChecker::SimulateMotion(const std::vector<std::vector<DecoratedMatrix>>& steps,
                                             const SimulationTraits& traits, int& lastStep) {
     Record(*mImpl, &Log::WriteSimulateMotion, steps, traits);
+    for (const auto& step : steps)
+        for (const DecoratedMatrix& moved : step) RequireFinite(u"A placement of " + moved.id, moved.matrix);
     return mImpl->SimulateMotion(steps, traits, lastStep);
 }
 

@@ -7,10 +7,15 @@
 #include "qxVemoCollisionChecker/src/qxVemoRecords.h"
 
 #include <array>
+#include <deque>
 #include <functional>
 
 // The state of a checker and the operations on it. Objects and pairs are pointed to from each other, so the
 // tables that hold them never move their entries.
+//
+// ObjectRegistry.cpp has the operations on objects, PairRegistry.cpp those on pairs and PairCheckers.cpp the
+// making of what tests a pair. CheckRun.cpp walks the pairs and reports; for each, PairEvaluation.cpp finds
+// the result, with qxColDynamicChecks.cpp for sweeps.
 class qxVemoCollisionCheckerImpl {
 public:
     using Matrix = qxMatrix<float, 4, 4>;
@@ -26,6 +31,8 @@ public:
     enum CheckMode : std::uint8_t { Static = 0, AlongMotion = 1, Dynamic = 2 };
 
     qxVemoCollisionCheckerImpl();
+
+    void Reset();
 
     // settings
     void SetCheckMode(std::uint8_t);
@@ -84,12 +91,11 @@ public:
     std::function<qxstring(unsigned)> indexName;
     solid::qxCollSolidObjectFactory solidFactory;
     std::array<std::unique_ptr<col::core::qxColToolCreationMethod>, 4> toolMethods; // only the last is used
-    std::unordered_map<const void*, qxAutoPointer<qxTMesh<double>>> obstacleCache;
+    std::unordered_map<const void*, qxVemoObstacle> obstacleCache;
     std::unordered_map<qxVemoIndex, qxVemoObjectRecord> objects;
     std::unordered_map<qxVemoPairKey, qxVemoCollisionPairEntry> pairs;
-    std::vector<qxVemoCollisionPairRecord> pairRecords;
+    std::deque<qxVemoCollisionPairRecord> pairRecords; // a check walks them while handlers add others
     std::set<std::size_t> freePairRecords;
-    PairRecords workList;
     std::unordered_map<qxstring, qxVemoIndex> ids;
     std::unordered_map<qxVemoIndex, qxstring> names;
     std::uint32_t nextObjectNumber = 0;
@@ -117,7 +123,7 @@ private:
     void ReplaceByPlaceholder(qxVemoIndex, const qxVemoSource&);
     void RebuildPairsOf(qxVemoIndex);
     void SetObjectEnabled(qxVemoObjectRecord&, bool enabled);
-    void ApplyPlacement(qxVemoObjectRecord&, const Matrix& placement, std::optional<Matrix>& start);
+    void ApplyPlacement(qxVemoObjectRecord&, const Matrix& placement, std::optional<Matrix> start);
 
     // pairs
     void AddSplitParent(qxVemoPairKey, const std::optional<Distances>&);
@@ -130,6 +136,7 @@ private:
     void ApplySafetyDistances(qxVemoCollisionPairEntry&, const Distances&);
     void SetPairActive(qxVemoCollisionPairEntry&, bool active);
     void ForgetResult(const qxVemoCollisionPairEntry&);
+    void FreePairRecord(std::size_t);
 
     // checker objects
     static CheckerPtr MakeCheckerObject(const ObjectPtr& first, const ObjectPtr& second);
@@ -151,7 +158,6 @@ private:
     // evaluation of one pair; different threads evaluate different pairs at the same time
     void CheckPair(qxVemoCollisionPairRecord&, std::uint8_t mode);
     static Outcome EvaluateThresholds(qxVemoCollisionPairEntry&, col::core::qxColChecker&, Evaluator);
-    static bool FindThresholdZone(qxVemoCollisionPairEntry&, col::core::qxColChecker&, Evaluator);
     static void SetZoneDistances(const qxVemoCollisionPairEntry&, col::core::qxColChecker&,
                                  std::int32_t zone);
     static bool TestStatic(const col::core::qxColChecker&);
@@ -164,10 +170,11 @@ private:
     PairRecords GetAllPairRecords();
     PairRecords CollectObjectPairs(qxVemoIndex);
     void CheckPairs(const PairRecords&, const Report&);
-    void RunParallel(const PairRecords&);
+    void CheckInParallel(const PairRecords&);
     void RunTask(const std::function<void()>&); // on the worker thread when there is one
     void ApplyStepPlacements(const Step&);
     Report MakeHandlerReport(bool& anyResult);
+    void NotifyHandlers(const std::function<void(qxVemoCollisionCheckerNotificationHandler&)>&);
     void SizeTeam();
     std::pair<qxVemoCollisionEvent, unsigned int> MakeCollisionEvent(const qxVemoPairResult&) const;
     qxVemoProximityEvent MakeProximityEvent(const qxVemoPairResult&) const;

@@ -50,8 +50,9 @@ struct qxVemoObjectRecord {
 
     qxVemoIndex index = 0;
     qxVemoSource source;
-    std::unordered_map<double, ObjectPtr> objects; // by depth
-    ObjectPtr base;                                // the one that the checks move and test
+    std::unordered_map<double, ObjectPtr> objects;         // by depth
+    ObjectPtr base;                                        // the one that the checks move and test
+    std::optional<qxMatrix<float, 4, 4>> waitingPlacement; // the latest, while there is no base to place
     bool enabled = true;
     double tolerance = 0;
     std::set<double> depthThresholds;
@@ -61,6 +62,12 @@ struct qxVemoObjectRecord {
 
     bool IsTool() const { return source.index() == 0; }
     bool HasSource() const;
+};
+
+// A host's mesh and what the sweeps make of it. Holding the mesh keeps another one from taking its address.
+struct qxVemoObstacle {
+    qxAutoPointer<qxTMesh<float>> source;
+    qxAutoPointer<qxTMesh<double>> mesh;
 };
 
 struct qxVemoMargins {

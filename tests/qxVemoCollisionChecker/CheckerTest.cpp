@@ -2,6 +2,7 @@
 #include "tools/qxTool.h"
 
 #include <algorithm>
+#include <functional>
 #include <random>
 
 using namespace checkertest;
@@ -151,12 +152,17 @@ TEST(Checker, KeepsPairsWhenObjectsComeLate) {
     checker.AddObject("A", qxAutoPointer<qxTMesh<float>>());
     EXPECT_TRUE(checker.IsMesh("A"));
     checker.AddObject("B", MakeBall(1));
-    checker.AddCollisionPair("A", "B", 3.0);
+    checker.AddCollisionPair("A", "B", 10.0);
+    checker.AddCollisionPair("A", "B", {1.0, 3.0}); // instead
+    checker.ObjectChanged("A", At(4));
     EXPECT_EQ(session.Check(), Strings());
     checker.AddObject("A", MakeCubeMesh(2));
-    EXPECT_EQ(session.Check(), Strings{"A/B collides 0"});
-    checker.ObjectChanged("A", At(4));
+    EXPECT_EQ(session.Check(), Strings{"A/B nears 3 zone 1"});
+    checker.SetSafetyDistances("A", "B", {3.0, 1.0});
     EXPECT_EQ(session.Check(), Strings{"A/B nears 3 zone 0"});
+    checker.ObjectChanged("A", At(6));
+    EXPECT_EQ(session.Check(), Strings());
+    checker.ObjectChanged("A", At(4));
     checker.AddObject("A", MakeCubeMesh(20)); // too late: the id is taken
     EXPECT_EQ(session.Check(), Strings{"A/B nears 3 zone 0"});
     checker.AddCollisionPair("B", "A", 1.0); // the same pair again
@@ -202,6 +208,91 @@ TEST(Checker, SimulatesMotionStepByStep) {
     session.checker.ObjectChanged("A", At(0));
     EXPECT_EQ(session.checker.CheckCollisionForObject("B", false).size(), 1u);
     EXPECT_TRUE(session.checker.CheckCollisionForObject("unknown", false).empty());
+}
+
+// A step of the host's kinematics that fails must not switch the check off in silence.
+TEST(Checker, RefusesNumbersThatArentFinite) {
+    Session session(0.01, 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    AddPairOfBoxes(checker);
+    Matrix broken = At(1);
+    broken(1, 2) = std::acos(1.0000001f);
+    int last = 0;
+    const double infinity = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(MessageOf([&] { checker.ObjectChanged("A", broken); }),
+              "The placement of A: numbers have to be finite");
+    EXPECT_NE(MessageOf([&] { checker.ObjectChanged("A", broken, At(0)); }), "");
+    EXPECT_NE(MessageOf([&] { checker.SimulateMotion({{{"A", At(9)}}, {{"A", broken}}}, {}, last); }), "");
+    EXPECT_NE(MessageOf([&] { checker.SetSafetyDistances("A", "B", {infinity}); }), "");
+    EXPECT_NE(MessageOf([&] { checker.AddCollisionPair("A", "B", -infinity); }), "");
+    EXPECT_NE(MessageOf([&] { checker.SetCollisionDetectionTolerance(std::nan(""), {}); }), "");
+    EXPECT_NE(MessageOf([&] { qxVemoCollisionChecker(infinity, 0.0, false, ""); }), "");
+    EXPECT_EQ(session.Check(), Strings{"A/B collides 0"}); // where it stood
+}
+
+TEST(Checker, NamesEmptyMeshes) {
+    Session session(0.01, 0.0, false, "");
+    const qxAutoPointer<qxTMesh<float>> empty(new qxTMesh<float>(measures::qxMetric));
+    EXPECT_EQ(MessageOf([&] { session.checker.AddObject("door", empty); }),
+              "An empty mesh was passed for cadcam to solid conversion|door");
+}
+
+// Calls something when the first collision is reported.
+class Meddler : public qxVemoCollisionCheckerNotificationHandler {
+public:
+    explicit Meddler(std::function<void()> act) : mAct(std::move(act)) {}
+    void OnCollisionEvent(const qxVemoCollisionEvent&, const unsigned int&) override {
+        if (mAct) std::exchange(mAct, nullptr)();
+    }
+
+private:
+    std::function<void()> mAct;
+};
+
+TEST(Checker, MayBeChangedByItsHandlers) {
+    for (int threads : {1, 8}) {
+        for (const char* action : {"add", "remove", "reset", "check"}) {
+            Session session(0.01, 0.0, false, "");
+            qxVemoCollisionChecker& checker = session.checker;
+            checker.SetMaxNumberOfParallelChecks(threads);
+            const auto id = [](int i) { return "O" + std::to_string(i); };
+            constexpr int count = 40;
+            for (int i = 0; i < count; ++i) checker.AddObject(id(i), MakeBall(1));
+            for (int i = 1; i < count; ++i)
+                for (int j = 0; j < i; ++j) checker.AddCollisionPair(id(j), id(i));
+            session.Check();
+            const std::size_t all = session.log.size();
+            EXPECT_EQ(all, std::size_t(count * (count - 1) / 2));
+            for (int i = 1; i < count; i += 2) checker.ObjectChanged(id(i), At(0.1)); // the others are known
+            const auto act = [&, name = std::string(action)] {
+                if (name == "add")
+                    for (int i = 0; i < 1000; ++i) {
+                        checker.AddObject("new" + id(i), MakeBall(1));
+                        checker.AddCollisionPair("new" + id(i), id(0));
+                    }
+                if (name == "remove")
+                    for (int i = 1; i < count; ++i) checker.RemoveObject(id(i));
+                if (name == "reset") checker.Reset();
+                if (name == "check") checker.CheckCollision(false);
+            };
+            checker.RegisterNotificationHandler(
+                qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Meddler(act)), false);
+            const Strings events = session.Check();
+            const std::string name = action;
+            EXPECT_EQ(events.size(), name == "add" ? all : name == "check" ? 2 * all : 1) << action;
+            const std::size_t left = name == "add" ? all + 1000 : name == "check" ? all : 0;
+            EXPECT_EQ(session.Check().size(), left) << action;
+        }
+    }
+}
+
+TEST(Checker, StartsNoMoreThreadsThanItCanUse) {
+    Session session(0.01, 0.0, false, "");
+    AddPairOfBoxes(session.checker);
+    session.checker.SetMaxNumberOfParallelChecks(std::numeric_limits<int>::max());
+    const std::vector<qxVemoCollisionChecker::DecoratedMatrix> step(20000, {"A", At(1)});
+    int last = 0;
+    EXPECT_TRUE(session.checker.SimulateMotion({step}, {}, last));
 }
 
 TEST(Checker, RefusesToolsInsteadOfIgnoringThem) {
