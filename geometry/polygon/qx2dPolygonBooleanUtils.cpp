@@ -27,6 +27,8 @@ using Ring = Polygon::ring_type;
 using MultiPolygon = bg::model::multi_polygon<Polygon>;
 using Box = qx2dBoundingBox<double>;
 
+constexpr std::size_t FewestPoints = 4; // of a closed outline that encloses anything
+
 template<class T> using Sets = std::vector<qx2dMultipleClosedPolyLine<T>>;
 
 template<class T> Polygon ToPolygon(const qx2dMultipleClosedPolyLine<T>& set) {
@@ -49,9 +51,6 @@ template<class Polygons> Box GetBox(const Polygons& polygons) {
     Box box;
     bg::for_each_point(polygons, [&box](const Point& point) { box.Add(point); });
     return box;
-}
-double GetLargestCoordinate(const Box& box) {
-    return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y});
 }
 
 std::vector<qxRing*> GetRings(MultiPolygon& polygons) {
@@ -80,11 +79,12 @@ MultiPolygon GetMirrored(MultiPolygon polygons, Mirror mirror) {
 // Boost.Geometry works on a grid of a ten-millionth of the size. Sides that nearly lie on each other there
 // can make it take what touches for what lies inside, so they are made the same before. The few results that
 // are wrong all the same don't add up, and come out right in a mirror.
+template<class T>
 std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation) {
     Box box = GetBox(a);
     box.Add(GetBox(b));
-    // Single precision rounds by a part of the coordinates.
-    const double tolerance = 3e-7 * std::max(box.GetDiagonalLength(), GetLargestCoordinate(box));
+    const double largest = std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}),
+                 tolerance = std::max(3e-7 * box.GetDiagonalLength(), qxTraits<T>::Eps / 3 * largest);
     ShareCorners(GetRings(a), GetRings(b), tolerance);
 
     const double areaOfA = bg::area(a), areaOfBoth = areaOfA + bg::area(b),
@@ -105,11 +105,12 @@ std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBoole
 }
 
 // Polygons of one set that touch in corners can spoil an overlay that works with each alone.
+template<class T>
 MultiPolygon Overlay(const MultiPolygon& a, const MultiPolygon& b, qx2dBooleanOperationType operation) {
-    if (auto result = TryOverlay(a, b, operation)) return std::move(*result);
+    if (auto result = TryOverlay<T>(a, b, operation)) return std::move(*result);
     MultiPolygon result = operation == qxUnion ? b : MultiPolygon();
     for (const Polygon& member : a) {
-        const auto next = TryOverlay({member}, operation == qxUnion ? result : b, operation);
+        const auto next = TryOverlay<T>({member}, operation == qxUnion ? result : b, operation);
         if (!next) throw misc::qxException(0, "Exception from boost::geometry: the areas don't add up.");
         if (operation == qxUnion)
             result = *next;
@@ -120,7 +121,7 @@ MultiPolygon Overlay(const MultiPolygon& a, const MultiPolygon& b, qx2dBooleanOp
 }
 
 // The members of a multi-polygon must not overlap.
-void AddMember(MultiPolygon& members, std::vector<Box>& boxes, const Polygon& polygon) {
+template<class T> void AddMember(MultiPolygon& members, std::vector<Box>& boxes, const Polygon& polygon) {
     const Box box = GetBox(polygon);
     const bool isApart = std::none_of(boxes.begin(), boxes.end(),
                                       [&box](const Box& other) { return Box::IsOverlapping(box, other, 0); });
@@ -128,16 +129,16 @@ void AddMember(MultiPolygon& members, std::vector<Box>& boxes, const Polygon& po
     if (isApart)
         members.push_back(polygon);
     else
-        members = Overlay(members, {polygon}, qxUnion);
+        members = Overlay<T>(members, {polygon}, qxUnion);
 }
 
 template<class T> MultiPolygon ToMultiPolygon(Sets<T> sets) {
     qx2dMultipleClosedPolyLine<T>::RegroupByInclusionModulus(sets, 2);
     MultiPolygon members;
-    std::vector<qx2dBoundingBox<double>> boxes;
+    std::vector<Box> boxes;
     for (const auto& set : sets)
-        if (const Polygon polygon = ToPolygon(set); !polygon.outer().empty())
-            AddMember(members, boxes, polygon);
+        if (const Polygon polygon = ToPolygon(set); polygon.outer().size() >= FewestPoints)
+            AddMember<T>(members, boxes, polygon);
     return members;
 }
 
@@ -146,8 +147,7 @@ template<class T> qx2dPolyLine<T> RingToPolyLine(const Ring& ring) {
     for (const Point& point : ring) polyLine.AddPointIfDistinct({T(point.x), T(point.y)});
     if (polyLine.GetPoints().size() < 2) return {};
     polyLine.Close(); // its last point may have been left out
-    constexpr std::size_t fewest = 4;
-    return polyLine.GetPoints().size() < fewest ? qx2dPolyLine<T>() : polyLine;
+    return polyLine.GetPoints().size() < FewestPoints ? qx2dPolyLine<T>() : polyLine;
 }
 
 template<class T> Sets<T> FromMultiPolygon(const MultiPolygon& polygons) {
@@ -165,17 +165,18 @@ template<class T> Sets<T> FromMultiPolygon(const MultiPolygon& polygons) {
     return sets;
 }
 
+template<class T>
 MultiPolygon PerformOperation(const MultiPolygon& a, const MultiPolygon& b, std::uint32_t operation) {
     switch (operation) {
     case qxIntersection:
-        return a.empty() || b.empty() ? MultiPolygon() : Overlay(a, b, qxIntersection);
+        return a.empty() || b.empty() ? MultiPolygon() : Overlay<T>(a, b, qxIntersection);
     case qxDifference:
-        return a.empty() || b.empty() ? a : Overlay(a, b, qxDifference);
+        return a.empty() || b.empty() ? a : Overlay<T>(a, b, qxDifference);
     case qxSymmetricDifference:
-        return PerformOperation(PerformOperation(a, b, qxDifference), PerformOperation(b, a, qxDifference),
-                                qxUnion);
+        return PerformOperation<T>(PerformOperation<T>(a, b, qxDifference),
+                                   PerformOperation<T>(b, a, qxDifference), qxUnion);
     case qxUnion:
-        return a.empty() ? b : b.empty() ? a : Overlay(a, b, qxUnion);
+        return a.empty() ? b : b.empty() ? a : Overlay<T>(a, b, qxUnion);
     default:
         throw misc::qxException(0, "Operation is not defined.");
     }
@@ -184,7 +185,7 @@ MultiPolygon PerformOperation(const MultiPolygon& a, const MultiPolygon& b, std:
 template<class T> Sets<T> Combine(const Sets<T>& first, const Sets<T>& second, std::uint32_t operation) {
     try {
         return FromMultiPolygon<T>(
-            PerformOperation(ToMultiPolygon(first), ToMultiPolygon(second), operation));
+            PerformOperation<T>(ToMultiPolygon(first), ToMultiPolygon(second), operation));
     } catch (const misc::qxException&) {
         throw;
     } catch (const std::exception& error) {

@@ -28,6 +28,9 @@ public:
     }
     void Visit(const qx2dArc<T>& arc) override {
         CheckIsOn(arc, "Split point is not on the arc.");
+        const qxTPoint2d<T>&start = arc.GetStartPoint(), &end = arc.GetEndPoint();
+        if (IsAtPoint(start) || IsAtPoint(end) || SquaredDistance(start, end) <= qxTraits<T>::Eps2)
+            throw misc::qxException(0, "Inner point is equal with start point or end point.");
         intersect::SplitArcAtPoint(arc, mPoint, first, second);
     }
     void Visit(const qx2dPolyLine<T>&) override;
@@ -37,7 +40,7 @@ public:
 
 private:
     bool IsAtPoint(const qxTPoint2d<T>& point) const {
-        return SquaredDistance(point, mPoint) <= qxTraits<T>::Eps * qxTraits<T>::Eps;
+        return SquaredDistance(point, mPoint) <= qxTraits<T>::Eps2;
     }
     template<class Geometry> bool IsOn(const Geometry& element) const {
         return qxGeometryEvaluator::IsPointOnGeometry(element, mPoint, qxTraits<T>::Eps);

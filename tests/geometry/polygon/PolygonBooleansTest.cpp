@@ -168,13 +168,14 @@ TYPED_TEST(PolygonBooleans, HandleHolesAndEmptySets) {
     const auto square = [](T half) {
         return PolyLine({{-half, -half}, {half, -half}, {half, half}, {-half, half}, {-half, -half}});
     };
-    const std::vector ring{square(3), square(2)}, middle{square(1)}, nothing{PolyLine()};
+    const std::vector ring{square(3), square(2)}, middle{square(1)},
+        nothing{PolyLine({{0, 0}, {9, 9}, {0, 0}})};
     std::vector<PolyLine> result;
     BooleanOperation(ring, middle, result, qxUnion);
     EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16 + 4));
     BooleanOperation(ring, middle, result, qxIntersection);
     EXPECT_TRUE(result.empty());
-    BooleanOperation(ring, {}, result, qxDifference);
+    BooleanOperation(ring, nothing, result, qxDifference);
     EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
     BooleanOperation({}, ring, result, qxSymmetricDifference);
     EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));

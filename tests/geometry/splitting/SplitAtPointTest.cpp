@@ -62,6 +62,11 @@ TYPED_TEST(Splitter, CutsEveryKindOfElement) {
                     std::string::npos);
         EXPECT_EQ(first.Get(), copy.Get());
     }
+    typename Splitter<T>::Element first, second;
+    for (const T sweep : {90, -90, 360})
+        for (const Point& end : {Point(1, 0), Point(0, sweep / 90)})
+            EXPECT_THROW(SplitAtPoint(this->Make(qx2dArc<T>({0, 0}, 1, 0, sweep)), end, first, second),
+                         misc::qxException);
 }
 
 // A rounded plate in chords.
