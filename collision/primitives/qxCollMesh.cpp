@@ -21,6 +21,12 @@ double FindTurn(const cadcam::qxMatrix4<double>& from, const cadcam::qxMatrix4<d
     throw misc::qxException(0, "cc::qxCollMesh::CheckMain: invalid use of qxCollMesh");
 }
 
+// The distance counts once for each of the two objects.
+solid::CheckerPtr MakeChecker(const qxCollMesh::ObjectPtr& obstacle, const qxCollMesh::ObjectPtr& mesh,
+                              double margin) {
+    return solid::CreateCollChecker(obstacle, mesh, std::vector<double>{margin / 2});
+}
+
 } // namespace
 
 qxCollMesh::qxCollMesh(const cadcam::qxTMesh<double>& mesh, double bottomZ, const qxTolerance& tolerance,
@@ -42,7 +48,7 @@ qxCollMesh::qxCollMesh(const cadcam::qxTMesh<double>& mesh, double bottomZ, cons
     mBox.GetSize(); // throws for an empty box
 
     mObject = solid::CreateCollObjectFactory()->CreateFrom3dObject(mesh, "checkSurfaces");
-    mChecker = solid::CreateCollChecker(obstacle, mObject, std::vector<double>{margin});
+    mChecker = MakeChecker(obstacle, mObject, margin);
 }
 
 qxCollMesh::qxCollMesh(const qxCollMesh& other)
@@ -50,8 +56,7 @@ qxCollMesh::qxCollMesh(const qxCollMesh& other)
       mBoundingRadius(other.mBoundingRadius), mTolerance(other.mTolerance),
       mToleranceValues(other.mToleranceValues), mBox(other.mBox), mPosition(other.mPosition),
       mMovement(other.mMovement), mIsMoving(other.mIsMoving), mObject(other.mObject->Clone()),
-      mChecker(solid::CreateCollChecker(other.mChecker->GetFirstObject(), mObject,
-                                        std::vector<double>{other.mMargin})) {}
+      mChecker(MakeChecker(other.mChecker->GetFirstObject(), mObject, other.mMargin)) {}
 
 void qxCollMesh::SetMovement(const qxCollFramePair& move) {
     mMovement = move;

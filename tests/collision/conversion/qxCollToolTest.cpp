@@ -1,7 +1,14 @@
 #include "collision/conversion/qxCollTool.h"
 
+#include "collision/solid/Factories.h"
+#include "geometry/mesh/qxMeshFactory.h"
+#include "tests/Thrown.h"
 #include "tests/collision/primitives/Outline.h"
 #include "tools/qxDrills.h"
+#include "tools/qxGenericRevolvedTool.h"
+#include "tools/qxMeshSolidDefinition.h"
+#include "tools/qxRevolvedSolidDefinition.h"
+#include "tools/qxSpecialTools.h"
 
 #include <gtest/gtest.h>
 #include <numbers>
@@ -163,6 +170,131 @@ TEST(CollTool, ClearanceHoldsTheTiltedTool) {
             const auto [low, high] = std::minmax({widest[i - 1], widest[i], widest[i + 1]});
             EXPECT_GT(radius, low - 0.05) << c.name << " at " << double(i) * Cell - 2;
             EXPECT_LT(radius, high + 0.05) << c.name << " at " << double(i) * Cell - 2;
+        }
+    }
+}
+
+// A wall that only touches a neck isn't deep in the flutes.
+TEST(CollTool, VanishedNecksLeaveAGap) {
+    const cadcam::qxEndMill mill(20, Holder, 60, 25, NoArbor, cadcam::qxShoulder(6, 25, Metric), Metric);
+    qxCollTool shrunk(mill, MakeInfo(-3.1));
+    EXPECT_NEAR(MeasureToolRadius(shrunk, 15), 6.9, 1e-6);
+    for (const double height : {23.0, 30.0, 45.0, 60.0}) EXPECT_EQ(MeasureToolRadius(shrunk, height), -1);
+}
+
+TEST(CollTool, PartsAreBuiltAsAsked) {
+    const cadcam::qxEndMill mill(10, Holder, 50, 20, NoArbor, cadcam::qxShoulder(8, 25, Metric), Metric);
+    auto info = MakeInfo(0);
+    info.parts[qxHolder].isActive = false;
+    info.parts[qxExtender].isActive = true;
+    info.extenderLength = 100;
+    qxCollTool tool(mill, info);
+    EXPECT_NEAR(tool.GetDiagonal(), std::hypot(10, 10, 50), 1e-5) << "without the holder";
+    EXPECT_EQ(tool.GetToolRadius(), 5);
+    auto& extender = tool.GetPart(qxExtender).lists.at(0);
+    EXPECT_NEAR(MeasureRadius(extender, 51), 4, 1e-6);
+    EXPECT_NEAR(extender.GetHighestPrimitive()->GetTopZ(), 150, 1e-5);
+
+    // Only what is active moves.
+    tool.SetPosition({{100, 0, 0}, {0, 0, 1}, {1, 0, 0}});
+    EXPECT_EQ(tool.GetPart(qxHolder).lists.at(0).GetPrimitive(0).GetPosition().origin.x, 0);
+    EXPECT_EQ(tool.GetPart(qxCutting).lists.at(0).GetPrimitive(0).GetPosition().origin.x, 100);
+    qxCollTool copy = tool;
+    copy.SetPosition({});
+    EXPECT_EQ(tool.GetPart(qxCutting).lists.at(0).GetPrimitive(0).GetPosition().origin.x, 100);
+
+    info.parts[qxCutting].isActive = false;
+    EXPECT_EQ(Thrown([&] { qxCollTool(mill, info); }).code, 7005u);
+    info.isTipActive = false;
+    EXPECT_TRUE(qxCollTool(mill, info).GetPart(qxCutting).lists.empty());
+}
+
+TEST(CollTool, KeepsWhatLiesInABand) {
+    const cadcam::qxEndMill mill(10, Holder, 50, 20, NoArbor, Metric);
+    qxCollToolOptions options;
+    options.clipLow = 10;
+    options.clipHigh = 52;
+    options.clipShift = 5;
+    qxCollTool clipped(mill, MakeInfo(0), options);
+    EXPECT_EQ(MeasureToolRadius(clipped, 14.9), -1);
+    EXPECT_NEAR(MeasureToolRadius(clipped, 15.1), 5, 1e-6);
+    EXPECT_NEAR(MeasureToolRadius(clipped, 56.9), 20, 1e-6);
+    EXPECT_EQ(MeasureToolRadius(clipped, 57.1), -1);
+}
+
+TEST(CollTool, ConesFillTheSpaceUnderWideParts) {
+    const cadcam::qxEndMill mill(10, Holder, 50, 20, cadcam::CreateArborDefinition(10, 40, Metric), Metric);
+    qxCollToolOptions options;
+    options.hasConeExtensions = true;
+    qxCollTool tool(mill, MakeInfo(0), options);
+    // The holder stands above the arbor, at 90. Its cone is half its radius high.
+    EXPECT_NEAR(MeasureToolRadius(tool, 85), 0.01 + (20 - 0.01) / 2, 1e-3);
+    EXPECT_NEAR(MeasureToolRadius(tool, 79), 5, 1e-6);
+}
+
+// Holders of a listed tool are among its parts.
+TEST(CollTool, GenericToolsHaveAllTheirParts) {
+    using namespace cadcam;
+    const auto makeSolid = [](double radius, double height) {
+        return qxRevolvedSolidDefinition<double>(
+            qx2dPolyLine<double>({{0, 0}, {radius, 0}, {radius, height}, {0, height}}), Metric);
+    };
+    qxGenericRevolvedTool::Parts parts;
+    const auto add = [&parts](auto part) {
+        parts.push_back(misc::qxAutoPointer<qxToolPartDefinition<double>>(new decltype(part)(part)));
+    };
+    add(qxCuttingPartDefinition<double>(makeSolid(4, 10)));
+    add(qxNonCuttingPartDefinition<double>(makeSolid(3, 20)));
+    add(qxHolderDefinition<double>(makeSolid(10, 5)));
+    add(qxHolderDefinition<double>(makeSolid(20, 5)));
+    const qxGenericRevolvedTool tool(parts, Metric);
+    for (const double offset : {0.0, 0.5, -0.5}) {
+        qxCollTool converted(tool, MakeInfo(offset));
+        for (const auto& [height, radius] : {std::pair(5, 4), {20, 3}, {32, 10}, {38, 20}})
+            EXPECT_NEAR(MeasureToolRadius(converted, height), radius + offset, 1e-5) << height;
+    }
+}
+
+TEST(CollTool, ToolsWithoutAConversionAreRefused) {
+    const auto messageFor = [](const cadcam::qxTool& tool) {
+        return MessageOf([&tool] { qxCollTool(tool, MakeInfo(0)); });
+    };
+    EXPECT_EQ(messageFor(cadcam::qxSpotDrill()), "qxTool2PrimitiveConversionFactory: Not Implemented");
+    EXPECT_EQ(messageFor(cadcam::qxWireTool(1, 50, Metric, true)),
+              "Can't convert infinite wire tool to primitive.");
+    qxCollTool wire(cadcam::qxWireTool(2, 50, Metric, false), MakeInfo(0));
+    EXPECT_NEAR(MeasureToolRadius(wire, 49), 1, 1e-6);
+    EXPECT_EQ(wire.GetToolRadius(), 1);
+}
+
+// More at the upper end than at the tip, and more downwards than sideways.
+TEST(CollTool, OffsetsMayDiffer) {
+    const cadcam::qxEndMill mill(10, Holder, 50, 20, NoArbor, Metric);
+    auto info = MakeInfo(0);
+    info.parts[qxCutting].offsets = {0.5, 0.5, 2};
+    info.parts[qxNonCutting].offsets = {1, 1, 0};
+    qxCollTool tool(mill, info);
+    EXPECT_NEAR(MeasureToolRadius(tool, -1.9), 5, 0.5);
+    EXPECT_EQ(MeasureToolRadius(tool, -2.1), -1);
+    EXPECT_NEAR(MeasureToolRadius(tool, 10), 5.5, 1e-6);
+    EXPECT_NEAR(MeasureToolRadius(tool, 30), 6, 1e-6);
+}
+
+// A holder given by a mesh stays where it is, whatever its safety distance.
+TEST(CollTool, MeshesKeepTheirDistanceOnAllSides) {
+    const auto makePlate = [](double low, double high) {
+        return qxMeshFactory<double>::CreateBox({{-10, -10, low}, {10, 10, high}}, Metric);
+    };
+    const cadcam::qxHolder holder(cadcam::qxMeshSolidDefinition<double>(makePlate(0, 5)));
+    const cadcam::qxEndMill mill(10, holder, 50, 20, NoArbor, Metric);
+    for (const auto& [low, high] : {std::pair(55.3, 60.0), {40.0, 49.7}}) {
+        const auto plate =
+            solid::CreateCollObjectFactory()->CreateFrom3dObject(*makePlate(low, high), "plate");
+        for (const double distance : {0.2, 0.4}) {
+            qxCollTool tool(mill, MakeInfo(distance), {}, plate);
+            tool.SetPosition({});
+            auto& mesh = dynamic_cast<qxCollMesh&>(tool.GetPart(qxHolder).lists.at(0).GetPrimitive(0));
+            EXPECT_EQ(mesh.CheckMain().collides, distance > 0.3) << low;
         }
     }
 }
