@@ -50,23 +50,23 @@ public:
 private:
     static constexpr std::int64_t Side = -1; // in the envelope; top faces are numbered
 
-    Point TurnPoint(const Point& point, double sine) const {
+    Point RotatePoint(const Point& point, double sine) const {
         const Point d = point - mCenter;
         return mCenter + Point(mCosine * d.x + sine * d.y, mCosine * d.y - sine * d.x);
     }
-    Point TurnPoint(const Point& point) const { return TurnPoint(point, mSine); }
+    Point RotatePoint(const Point& point) const { return RotatePoint(point, mSine); }
 
     void AddToEnvelope(const Point& from, const Point& to, std::int64_t index) {
         mEnvelope.AddSegment(from.y, from.x, to.y, to.x, index);
     }
     void AddTopFace(double radius, double height) {
-        AddToEnvelope(TurnPoint({radius, height}), TurnPoint({0, height}), mFaceCount++);
+        AddToEnvelope(RotatePoint({radius, height}), RotatePoint({0, height}), mFaceCount++);
     }
 
     void TurnSide(double bottomRadius, double topRadius, const qxCollPrimitiveGeo& solid,
                   std::uint32_t offsetType) {
-        const Point bottom = TurnPoint({bottomRadius, solid.GetBottomZ()});
-        const Point top = TurnPoint({topRadius, solid.GetTopZ()});
+        const Point bottom = RotatePoint({bottomRadius, solid.GetBottomZ()});
+        const Point top = RotatePoint({topRadius, solid.GetTopZ()});
         if (top.y > bottom.y) {
             mTarget.AddConeOrCylinder(bottom.x, top.x, top.y - bottom.y, bottom.y, offsetType);
             AddToEnvelope(bottom, top, Side);
@@ -82,15 +82,15 @@ private:
 
     void Turn(const qxCollSphere& sphere) {
         const double radius = sphere.GetRadius();
-        const Point center = TurnPoint({0, sphere.GetBottomZ() + radius});
+        const Point center = RotatePoint({0, sphere.GetBottomZ() + radius});
         mTarget.AddTorusOrSphere(center.x + radius, radius, center.y - radius);
     }
     void Turn(const qxCollTorus& torus) {
         const double tubeRadius = torus.GetTubeRadius(), centerRadius = torus.GetCenterRadius();
-        const Point center = TurnPoint({centerRadius, torus.GetBottomZ() + tubeRadius});
+        const Point center = RotatePoint({centerRadius, torus.GetBottomZ() + tubeRadius});
         mTarget.AddTorusOrSphere(center.x + tubeRadius, tubeRadius, center.y - tubeRadius);
-        AddToEnvelope(TurnPoint({centerRadius, torus.GetBottomZ()}),
-                      TurnPoint({centerRadius, torus.GetTopZ()}), Side);
+        AddToEnvelope(RotatePoint({centerRadius, torus.GetBottomZ()}),
+                      RotatePoint({centerRadius, torus.GetTopZ()}), Side);
         AddTopFace(centerRadius, torus.GetTopZ());
     }
 
@@ -105,9 +105,9 @@ private:
 
     void TurnArc(ProfileArc arc, std::uint32_t offsetType) {
         const double topRadius = arc.GetRadiusAt(arc.top), topHeight = arc.top;
-        const Point bottom = TurnPoint({arc.GetRadiusAt(arc.bottom), arc.bottom});
-        const Point top = TurnPoint({topRadius, arc.top}),
-                    center = TurnPoint({arc.centerRadius, arc.centerHeight});
+        const Point bottom = RotatePoint({arc.GetRadiusAt(arc.bottom), arc.bottom});
+        const Point top = RotatePoint({topRadius, arc.top}),
+                    center = RotatePoint({arc.centerRadius, arc.centerHeight});
         arc.centerRadius = center.x;
         arc.centerHeight = center.y;
         // What has turned past the lowest point of the circle faces inwards.
@@ -136,8 +136,8 @@ private:
         const auto& outer = mTarget.GetPrimitive(mTarget.GetCount() - 1);
         const double height = outer.GetTopZ() - outer.GetBottomZ();
         const auto addBore = [&](double bottomRadius, double topRadius) {
-            const double bottom = TurnPoint({bottomRadius, hollow.GetBottomZ()}, -mSine).x;
-            const double top = TurnPoint({topRadius, hollow.GetTopZ()}, -mSine).x;
+            const double bottom = RotatePoint({bottomRadius, hollow.GetBottomZ()}, -mSine).x;
+            const double top = RotatePoint({topRadius, hollow.GetTopZ()}, -mSine).x;
             if (top <= SmallestRadius) return;
             if (std::abs(top - bottom) <= Slack)
                 mTarget.AddInteriorCylinder(top, height);

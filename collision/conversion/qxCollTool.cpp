@@ -31,7 +31,7 @@ double GetTop(const qxPrimitiveVector& list) {
     return list.GetHighestPrimitive()->GetTopZ();
 }
 
-qxPrimitiveVector* FindTopList(qxCollToolPart& part) {
+qxPrimitiveVector* GetTopList(qxCollToolPart& part) {
     qxPrimitiveVector* top = nullptr;
     for (auto& list : part.lists)
         if (!top || GetBottom(list) >= GetBottom(*top)) top = &list;
@@ -131,11 +131,11 @@ void AddExtender(Parts& parts, std::vector<ConvertedToolPart>& converted, const 
     if (top == qxExtender) return;
 
     auto& extender = converted[qxExtender];
-    extender.part.lists.push_back(MakeInfiniteExtender(*FindTopList(converted[top].part), info.extenderLength,
-                                                       extender.part.tolerance));
+    extender.part.lists.push_back(
+        MakeInfiniteExtender(*GetTopList(converted[top].part), info.extenderLength, extender.part.tolerance));
     parts[qxExtender] = offsetter.OffsetPart(extender, info.parts[qxExtender].offsets);
     if (!parts[qxExtender].lists.empty() && !parts[top].lists.empty())
-        FindTopList(parts[top])->CloseGapTo(parts[qxExtender].lists.front(), widestGap);
+        GetTopList(parts[top])->CloseGapTo(parts[qxExtender].lists.front(), widestGap);
 }
 
 } // namespace

@@ -71,8 +71,9 @@ public:
         Validate(nonCuttingParts);
         AddStack(qxHolder, container.GetHolders(), nullptr);
         AddStack(qxArbor, container.GetArbors(), nullptr);
-        AddStack(qxNonCutting, nonCuttingParts, "NONCUTTINGPART");
-        if (parts[qxCutting].part.isActive) AddStack(qxCutting, cuttingParts, "CUTTINGPART");
+        AddStack(qxNonCutting, nonCuttingParts, "Could not connect passed contours (NONCUTTINGPART: ");
+        if (parts[qxCutting].part.isActive)
+            AddStack(qxCutting, cuttingParts, "Could not connect passed contours (CUTTINGPART: ");
     }
 
     void Default(const cadcam::qxTool&) override {
@@ -81,6 +82,15 @@ public:
 
 private:
     template<class Tool> void Convert(const Tool& tool, void (*convert)(const Tool&, ToolSections&)) {
+        ConvertHolderAndArbor(tool);
+        ToolSections sections(mInfo.parts[qxCutting].tolerance, mInfo.parts[qxNonCutting].tolerance);
+        convert(tool, sections);
+        if (mInfo.isTipActive) sections.cutting.Append(sections.tip);
+        if (parts[qxCutting].part.isActive) AddList(qxCutting, std::move(sections.cutting));
+        AddList(qxNonCutting, std::move(sections.nonCutting));
+    }
+
+    void ConvertHolderAndArbor(const cadcam::qxTool& tool) {
         const Solid &holder = tool.GetHolder().GetSolidDefinition(),
                     &arbor = tool.GetArbor().GetSolidDefinition();
         ToolPartValidator validator;
@@ -88,12 +98,6 @@ private:
         arbor->Accept(validator);
         AddSolid(qxHolder, holder, tool.GetToolHeightWithArbor());
         AddSolid(qxArbor, arbor, tool.GetToolHeight());
-
-        ToolSections sections(mInfo.parts[qxCutting].tolerance, mInfo.parts[qxNonCutting].tolerance);
-        convert(tool, sections);
-        if (mInfo.isTipActive) sections.cutting.Append(sections.tip);
-        if (parts[qxCutting].part.isActive) AddList(qxCutting, std::move(sections.cutting));
-        AddList(qxNonCutting, std::move(sections.nonCutting));
     }
 
     void AddList(qxCollToolPartIndex index, qxPrimitiveVector list) {
@@ -117,17 +121,16 @@ private:
         }
     }
 
-    // The name is told when the part's profile falls apart.
-    template<class Stack> void AddStack(qxCollToolPartIndex index, const Stack& stack, const char* name) {
+    // The text, with the part's number, is for profiles that fall apart.
+    template<class Stack> void AddStack(qxCollToolPartIndex index, const Stack& stack, const char* refusal) {
         int number = 0;
         for (const auto& entry : stack) {
             ++number;
             try {
                 AddSolid(index, entry.part->GetSolidDefinition(), entry.offset);
             } catch (const cadcam::qxcadcamException& error) {
-                if (!name || error.GetErrorCode() != 2179) throw;
-                throw misc::qxException(0, "Could not connect passed contours (" + std::string(name) + ": " +
-                                               std::to_string(number) + ") ");
+                if (!refusal || error.GetErrorCode() != 2179) throw;
+                throw misc::qxException(0, refusal + std::to_string(number) + ") ");
             }
         }
     }

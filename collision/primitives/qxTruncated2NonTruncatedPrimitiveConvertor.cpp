@@ -27,38 +27,38 @@ Primitive MakeWhole(const qxCollTruncatedBarrelAdvanced& barrel) {
         barrel.GetCenterHeight(), barrel.GetWholeBottomZ(), barrel.GetTolerance());
 }
 
-[[noreturn]] void ThrowNotTruncated(const char* kind) {
-    throw misc::qxException(0, "qxTruncated2NonTruncatedPrimitiveConvertor-> Error - " + std::string(kind) +
-                                   " is not a truncated primitive!");
+[[noreturn]] void Throw(const char* text) {
+    throw misc::qxException(0, text);
 }
 [[noreturn]] Primitive MakeWhole(const qxCollLens&) {
-    ThrowNotTruncated("qxCollLens");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollLens is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollBarrelAdvanced&) {
-    ThrowNotTruncated("qxCollBarrelAdvanced");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollBarrelAdvanced is not a truncated "
+          "primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollBarrel&) {
-    ThrowNotTruncated("qxCollBarrel");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollBarrel is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollTorus&) {
-    ThrowNotTruncated("qxCollTorus");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollTorus is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollSphere&) {
-    ThrowNotTruncated("qxCollSphere");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollSphere is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollCylinder&) {
-    ThrowNotTruncated("qxCollCylinder");
+    Throw(
+        "qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollCylinder is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollCone&) {
-    ThrowNotTruncated("qxCollCone");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor-> Error - qxCollCone is not a truncated primitive!");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollMesh&) {
     throw misc::qxException(0,
                             "qxTruncated2NonTruncatedPrimitiveConvertor -> not implemented for qxCollMesh");
 }
 [[noreturn]] Primitive MakeWhole(const CollisionHollowGeometry&) {
-    throw misc::qxException(
-        0, "qxTruncated2NonTruncatedPrimitiveConvertor -> not implemented for CollisionHollowGeometry");
+    Throw("qxTruncated2NonTruncatedPrimitiveConvertor -> not implemented for CollisionHollowGeometry");
 }
 [[noreturn]] Primitive MakeWhole(const qxCollPrimitiveGeo&) {
     throw misc::qxException(0, "qxTruncated2NonTruncatedPrimitiveConvertor not implemented for this geometry "
