@@ -3,6 +3,7 @@
 #include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qxIsEqual.h"
+#include "geometry/joining/CloseContour.h"
 #include "geometry/joining/qx2dContourGapCloser.h"
 #include "tools/qxOwnContour.h"
 
@@ -40,6 +41,7 @@ qxExtrudedContourProfile<T> RepairContours(const std::vector<qx2dContour<T>>& co
                                       ? qx2dContour<T>(contour)
                                       : qx2dContourGapCloser::CloseGaps(contour, tolerance, true);
         if (repaired.GetElements().empty()) continue; // nothing of it is longer than the tolerance
+        qx2dContourUtils::CloseContour(repaired);
         if (!repaired.IsClosed()) throw misc::qxException(0, "The contour is invalid, repairing it failed!");
         profile.contours.push_back(std::move(repaired));
     }

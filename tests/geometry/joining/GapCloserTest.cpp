@@ -7,21 +7,7 @@ using qx2dContourGapCloser::CloseGaps;
 
 namespace {
 
-template<class T> class GapCloser : public OutlinePieces<T> {
-protected:
-    // Every end strays by up to the distance.
-    qx2dContour<T> Shake(const qx2dContour<T>& outline, T distance) {
-        qx2dContour<T> shaken;
-        for (const auto& element : outline.GetElements()) {
-            const auto from = this->Shaken(element->GetStartPoint(), distance),
-                       to = this->Shaken(element->GetEndPoint(), distance);
-            const auto* arc = dynamic_cast<const qx2dArc<T>*>(&*element);
-            shaken.AddGeometry(arc ? this->ArcOverChord(from, to, BulgeOf(*arc)) : this->Line(from, to));
-        }
-        return shaken;
-    }
-    static T BulgeOf(const qx2dArc<T>& arc) { return std::tan(arc.GetSweepAngle() * T(M_PI) / 720) / 2; }
-};
+template<class T> class GapCloser : public OutlinePieces<T> {};
 using Precisions = testing::Types<float, double>;
 TYPED_TEST_SUITE(GapCloser, Precisions);
 

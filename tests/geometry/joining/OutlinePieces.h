@@ -54,6 +54,18 @@ protected:
         }
         return outline;
     }
+    // Every end strays by up to the distance.
+    Contour Shake(const Contour& outline, T distance) {
+        Contour shaken;
+        for (const auto& element : outline.GetElements()) {
+            const Point from = Shaken(element->GetStartPoint(), distance),
+                        to = Shaken(element->GetEndPoint(), distance);
+            const auto* arc = dynamic_cast<const qx2dArc<T>*>(&*element);
+            shaken.AddGeometry(arc ? ArcOverChord(from, to, BulgeOf(*arc)) : Line(from, to));
+        }
+        return shaken;
+    }
+    static T BulgeOf(const qx2dArc<T>& arc) { return std::tan(arc.GetSweepAngle() * T(M_PI) / 720) / 2; }
 
     std::mt19937 random{1};
 };
