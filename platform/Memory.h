@@ -1,0 +1,7 @@
+#pragma once
+
+namespace platform {
+
+void ReleaseFreeMemory(); // of the heap, to the system
+
+} // namespace platform
