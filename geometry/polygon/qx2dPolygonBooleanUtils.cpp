@@ -104,20 +104,30 @@ std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBoole
     return {};
 }
 
-// Polygons of one set that touch in corners can spoil an overlay that works with each alone.
+// One after another of the first set.
 template<class T>
-MultiPolygon Overlay(const MultiPolygon& a, const MultiPolygon& b, qx2dBooleanOperationType operation) {
-    if (auto result = TryOverlay<T>(a, b, operation)) return std::move(*result);
+std::optional<MultiPolygon> TryEach(const MultiPolygon& a, const MultiPolygon& b,
+                                    qx2dBooleanOperationType operation) {
     MultiPolygon result = operation == qxUnion ? b : MultiPolygon();
     for (const Polygon& member : a) {
         const auto next = TryOverlay<T>({member}, operation == qxUnion ? result : b, operation);
-        if (!next) throw misc::qxException(0, "Exception from boost::geometry: the areas don't add up.");
+        if (!next) return {};
         if (operation == qxUnion)
             result = *next;
         else
             result.insert(result.end(), next->begin(), next->end());
     }
     return result;
+}
+
+// Polygons of one set that touch in corners can spoil an overlay that works with each alone.
+template<class T>
+MultiPolygon Overlay(const MultiPolygon& a, const MultiPolygon& b, qx2dBooleanOperationType operation) {
+    auto result = TryOverlay<T>(a, b, operation);
+    if (!result) result = TryEach<T>(a, b, operation);
+    if (!result && operation != qxDifference) result = TryEach<T>(b, a, operation);
+    if (!result) throw misc::qxException(0, "Exception from boost::geometry: the areas don't add up.");
+    return std::move(*result);
 }
 
 // The members of a multi-polygon must not overlap.
