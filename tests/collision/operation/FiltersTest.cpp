@@ -3,46 +3,15 @@
 #include "collision/primitives/BoundingBoxFactory.h"
 #include "collision/primitives/CollisionHollowGeometry.h"
 #include "collision/primitives/qxCollTruncated.h"
-#include "geometry/mesh/qxTMeshBuilder.h"
-#include "misc/src/qxUpdateHandlerStatistics.h"
+#include "tests/collision/operation/Obstacles.h"
 
 #include <gtest/gtest.h>
-#include <random>
-
-using namespace cc;
 
 namespace {
 
-using Point = collTri::Point;
 using Primitive = std::unique_ptr<qxCollPrimitiveGeo>;
 
-class Filters : public testing::Test {
-protected:
-    double Random(double low, double high) { return std::uniform_real_distribution<>(low, high)(random); }
-    Point RandomPoint(double size) { return {Random(-size, size), Random(-size, size), Random(-size, size)}; }
-
-    MeshPtr MakeMesh(int count, double extent, double size, double thickness = 1) {
-        cadcam::qxTMeshBuilder<double> builder(1e-12);
-        const auto flat = [&](Point p) {
-            p.z *= thickness;
-            return p;
-        };
-        for (int i = 0; i < count; ++i) {
-            const Point corner = RandomPoint(extent);
-            builder.AddTriangle(flat(corner), flat(corner + RandomPoint(size)),
-                                flat(corner + RandomPoint(size)), {0, 0, 1});
-        }
-        MeshPtr mesh(new cadcam::qxTMesh<double>(measures::qxMetric));
-        mesh->AssignWeldingPoints(builder);
-        return mesh;
-    }
-
-    std::mt19937 random{4};
-    misc::qxAutoPointer<interact::qxUpdateHandlerInterface> handler{new interact::qxUpdateHandlerGeneric};
-    interact::qxUpdateHandlerManager manager{misc::qxAutoPointer<interact::qxUpdateHandlerOperationTree>(
-        new interact::qxUpdateHandlerOperationTree(handler))};
-    interact::qxUpdateHandlerExecutant::Ptr reporter = manager.GetRootExecutant();
-};
+using Filters = Obstacles;
 
 std::vector<Primitive> MakePrimitives() {
     const qxTolerance tolerance(measures::qxMetric, 0.01);
