@@ -12,6 +12,9 @@ constexpr double ParameterTolerance = 1e-6, GeometricTolerance = 1e-12;
 inline bool AreClose(double a, double b) {
     return std::abs(a - b) <= GeometricTolerance;
 }
+inline double Squared(double x) {
+    return x * x;
+}
 inline double ToRadians(double degrees) {
     return degrees * qxTraits<double>::DegToRad;
 }
