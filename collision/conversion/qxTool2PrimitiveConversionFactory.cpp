@@ -3,6 +3,7 @@
 #include "collision/conversion/Solid2PrimitiveConverter.h"
 #include "collision/conversion/ToolSections.h"
 #include "collision/conversion/qxcollCoreException.h"
+#include "tools/qxBarrelAdvancedMill.h"
 #include "tools/qxDrills.h"
 #include "tools/qxGenericRevolvedTool.h"
 #include "tools/qxSolidDefinitionVisitors.h"
@@ -54,6 +55,16 @@ public:
     void Visit(const cadcam::qxDrill& tool) override { Convert(tool, ConvertDrill); }
     void Visit(const cadcam::qxCtrDrill& tool) override { Convert(tool, ConvertCtrDrill); }
     void Visit(const cadcam::qxReamer& tool) override { Convert(tool, ConvertReamer); }
+    void Visit(const cadcam::qxBarrelMill& tool) override { Convert(tool, ConvertBarrelMill); }
+    void Visit(const cadcam::qxBarrelAdvancedMill& tool) override {
+        Convert(tool, ConvertBarrelAdvancedMill);
+    }
+    void Visit(const cadcam::qxBarrelTangentMill& tool) override { Convert(tool, ConvertBarrelTangentMill); }
+    void Visit(const cadcam::qxBarrelTaperMill& tool) override { Convert(tool, ConvertBarrelTaperMill); }
+    void Visit(const cadcam::qxBarrelBarrSecMill& tool) override { Convert(tool, ConvertBarrelBarrSecMill); }
+    void Visit(const cadcam::qxBarrelLensMill& tool) override { Convert(tool, ConvertBarrelLensMill); }
+    void Visit(const cadcam::qxBarrelDProfMill& tool) override { Convert(tool, ConvertBarrelDProfMill); }
+    void Visit(const cadcam::qxConvexTipMill& tool) override { Convert(tool, ConvertConvexTipMill); }
 
     void Visit(const cadcam::qxWireTool& wire) override {
         if (wire.IsInfinite()) throw misc::qxException(0, "Can't convert infinite wire tool to primitive.");

@@ -4,6 +4,7 @@
 #include "geometry/mesh/qxMeshFactory.h"
 #include "tests/Thrown.h"
 #include "tests/collision/primitives/Outline.h"
+#include "tools/qxBarrelAdvancedMill.h"
 #include "tools/qxDrills.h"
 #include "tools/qxGenericRevolvedTool.h"
 #include "tools/qxMeshSolidDefinition.h"
@@ -71,6 +72,26 @@ Tools MakeEachMill() {
     add("slender drill", qxDrill(10, Holder, 50, 40, NoArbor, 60, Metric));
     add("centre drill", qxCtrDrill(10, Holder, 50, 20, NoArbor, 118, 60, 3, 5, Metric));
     add("reamer", qxReamer(10, Holder, 50, 40, NoArbor, Metric, 0.2));
+    add("barrel mill", qxBarrelMill(10, 20, Holder, 50, 18, NoArbor, 0.1, 12, Metric));
+    add("sharp barrel mill", qxBarrelMill(10, 20, Holder, 50, 18, NoArbor, 0, 12, Metric));
+    add("tangent barrel mill", qxBarrelTangentMill(16, 80, 3, Holder, 50, 30, NoArbor, Metric));
+    add("taper barrel mill", qxBarrelTaperMill(16, 20, 4, 500, 8, 0, Holder, 50, 20, NoArbor, Metric));
+    add("flat taper barrel mill", qxBarrelTaperMill(16, 20, 2, 250, 1, 4, Holder, 50, 20, NoArbor, Metric));
+    add("barrel section mill",
+        qxBarrelBarrSecMill(16, 0.8, 20, 0.8, 20, 7.25, Holder, 50, 9.5, NoArbor, Metric));
+    add("double-profile mill", qxBarrelDProfMill(20, 20, 1.9, 20, Holder, 50, 10, NoArbor, Metric));
+    add("lens mill", qxBarrelLensMill(10, Holder, 50, 20, NoArbor, 1, 10, Metric));
+    add("convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 1, 10, 1, Metric));
+    add("sharp convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 0, 10, 0, Metric));
+    const auto makeAdvanced = [](double axialPosition, std::uint32_t cornerRadiusType) {
+        qxBarrelAdvancedMill::AxialPositionDefinition axial;
+        axial.SetValue(axialPosition);
+        return qxBarrelAdvancedMill(qxBarrelAdvancedMill::FluteHeightDefinition(), axial,
+                                    qxBarrelAdvancedMill::RadialPositionDefinition(), cornerRadiusType, 1, 50,
+                                    12, Holder, NoArbor, Metric);
+    };
+    add("advanced barrel mill", makeAdvanced(8, qxGivenCornerRadius));
+    add("sharp advanced barrel mill", makeAdvanced(8, qxNoCornerRadius));
     return tools;
 }
 
@@ -79,6 +100,10 @@ Tools MakeEachMill() {
 // Calculated from the drawings.
 TEST(CollTool, ToolsHaveTheirShapes) {
     const double tan10 = std::tan(10 * std::numbers::pi / 180), cos10 = std::cos(10 * std::numbers::pi / 180);
+    const double barrelCenter = 18 - std::sqrt(95);
+    const auto getArcRadius = [](double height, double center, double centerHeight, double radius) {
+        return center + std::sqrt(radius * radius - (height - centerHeight) * (height - centerHeight));
+    };
     const struct {
         std::string name;
         std::vector<std::pair<double, double>> radii;
@@ -100,6 +125,14 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         {"drill", {{1, std::tan(59 * std::numbers::pi / 180)}, {10, 5}}},
         {"centre drill", {{3, 1.5}, {6, 1.5 + std::tan(std::numbers::pi / 6)}, {15, 5}}},
         {"reamer", {{0.5, 4.5}, {10, 5}}},
+        {"barrel mill",
+         {{4, getArcRadius(4, -2, barrelCenter, 12)}, {17, getArcRadius(17, -2, barrelCenter, 12)}}},
+        {"sharp advanced barrel mill",
+         {{0.1, getArcRadius(0.1, -2, 8, 12)}, {10, getArcRadius(10, -2, 8, 12)}}},
+        {"barrel section mill", {{3, getArcRadius(3, -10, 7.25, 20)}, {8, getArcRadius(8, -10, 7.25, 20)}}},
+        {"double-profile mill", {{0.5, getArcRadius(0.5, 0, 20, 20)}, {5, getArcRadius(5, -10, 10, 20)}}},
+        {"lens mill", {{0.5, getArcRadius(0.5, 0, 10, 10)}, {10, 5}}},
+        {"convex-tip mill", {{0.5, getArcRadius(0.5, 1, 10, 10)}, {10, 5}}},
     };
     const Tools tools = MakeEachMill();
     for (const auto& c : cases) {

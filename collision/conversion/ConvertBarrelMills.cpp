@@ -1,0 +1,166 @@
+#include "collision/conversion/ToolSections.h"
+#include "tools/BarrelProfile.h"
+#include "tools/qxBarrelAdvancedMill.h"
+
+#include <cmath>
+
+namespace cc {
+
+namespace {
+
+constexpr double Slack = 1e-12;
+
+// Offset types.
+constexpr std::uint32_t SideOnly = 1;
+constexpr std::uint32_t LensInTool = 4;
+constexpr std::uint32_t BesideArc = 6;
+
+void AddFlutesFrom(double bottom, const cadcam::qxTypedRevolvedTool& mill, double radius,
+                   ToolSections& sections) {
+    const double top = mill.GetCuttingPartHeight();
+    if (top - bottom > Slack) sections.cutting.AddCylinder(radius, top - bottom, bottom, BesideArc);
+}
+
+// A tip that bulges downwards, and the corner between it and the side. It is flat up to the flatness radius.
+struct ConvexTip {
+    double radius, cornerRadius, flatnessRadius;
+
+    void Add(const cadcam::qxTypedRevolvedTool& mill, const char* refusal, ToolSections& sections) const {
+        const double millRadius = mill.GetDiameter() / 2, center = millRadius - cornerRadius;
+        const double sine = (center - flatnessRadius) / (radius - cornerRadius);
+        if (sine > 1) throw misc::qxException(0, refusal);
+        const double cornerHeight = radius - (radius - cornerRadius) * std::sqrt(1 - sine * sine);
+        const double height = mill.GetCuttingPartHeight();
+        const bool hasCorner = cornerRadius > 1e-6;
+        const double tipRadius = hasCorner ? center + sine * cornerRadius : millRadius;
+        sections.tip.AddLens(2 * tipRadius, radius, 0, LensInTool, flatnessRadius,
+                             hasCorner ? cornerRadius : 0, height);
+        if (hasCorner) sections.tip.AddTorusOrSphere(millRadius, cornerRadius, cornerHeight - cornerRadius);
+        AddFlutesFrom(cornerHeight, mill, millRadius, sections);
+        AddShoulder(sections, mill, millRadius);
+    }
+};
+
+} // namespace
+
+void ConvertBarrelMill(const cadcam::qxBarrelMill& mill, ToolSections& sections) {
+    const double radius = mill.GetDiameter() / 2, upperRadius = mill.GetUpperDiameter() / 2;
+    const double profileRadius = mill.GetProfileRadius(), centerOffset = profileRadius - radius;
+    const double height = mill.GetFluteLength();
+    AddShoulder(sections, mill, upperRadius);
+
+    double bottom = 0;
+    if (mill.HasCornerRadius()) {
+        const double rise = std::sqrt(profileRadius * profileRadius -
+                                      (centerOffset + upperRadius) * (centerOffset + upperRadius));
+        const double corner = mill.GetCornerRadius();
+        const auto fillet =
+            cadcam::ComputeBarrelMillFilletParameters(radius, profileRadius, corner, height - rise);
+        sections.tip.AddTorusOrSphere(fillet.lowerCentre.x + corner, corner, 0);
+        bottom = fillet.lowerTangent.y;
+    }
+    sections.cutting.AddBarrel(upperRadius, radius, height - bottom, centerOffset, bottom);
+}
+
+void ConvertBarrelTangentMill(const cadcam::qxBarrelTangentMill& mill, ToolSections& sections) {
+    const double radius = mill.GetDiameter() / 2, upperRadius = mill.GetUpperDiameter() / 2;
+    const double profileRadius = mill.GetProfileRadius(), ballRadius = mill.GetCornerRadius();
+    const double inner = profileRadius - ballRadius, center = upperRadius - profileRadius;
+    const double centerHeight = ballRadius + std::sqrt(inner * inner - center * center);
+    const double bottom = centerHeight - (centerHeight - ballRadius) * profileRadius / inner;
+    AddShoulder(sections, mill, upperRadius);
+    sections.tip.AddTorusOrSphere(ballRadius, ballRadius, 0);
+    sections.cutting.AddBarrelAdvanced(upperRadius, radius, centerHeight - bottom, center,
+                                       centerHeight - bottom, bottom);
+    AddFlutesFrom(centerHeight, mill, upperRadius, sections);
+}
+
+void ConvertBarrelAdvancedMill(const cadcam::qxBarrelAdvancedMill& mill, ToolSections& sections) {
+    const double radius = mill.GetDiameter() / 2, upperRadius = mill.GetUpperDiameter() / 2;
+    const double profileRadius = mill.GetProfileRadius(), height = mill.GetCuttingPartHeight();
+    const double center = mill.GetProfileRadialPosition(), centerHeight = mill.GetProfileAxialPosition();
+    AddShoulder(sections, mill, upperRadius);
+
+    double bottom = 0;
+    if (mill.GetCornerRadiusType() != cadcam::qxNoCornerRadius) {
+        const double corner = mill.GetEffectiveCornerRadius();
+        const auto fillet =
+            cadcam::ComputeBarrelFilletParameters(profileRadius, corner, centerHeight, center);
+        sections.tip.AddTorusOrSphere(fillet.lowerCentre.x + corner, corner, 0);
+        bottom = fillet.lowerTangent.y;
+    }
+    const bool endsBelowCenter = centerHeight >= height - Slack;
+    if (bottom < centerHeight - Slack && !endsBelowCenter)
+        return sections.cutting.AddBarrelAdvanced(upperRadius, radius, height - bottom, center,
+                                                  centerHeight - bottom, bottom);
+    const double aside = upperRadius - center;
+    const double arcTop =
+        endsBelowCenter ? centerHeight + std::sqrt(profileRadius * profileRadius - aside * aside) : 0;
+    sections.cutting.AddTruncatedBarrelAdvanced(bottom, height, upperRadius, radius, center, centerHeight,
+                                                bottom, height, SideOnly, arcTop);
+}
+
+void ConvertBarrelTaperMill(const cadcam::qxBarrelTaperMill& mill, ToolSections& sections) {
+    const double radius = mill.GetUpperDiameter() / 2, tipRadius = mill.GetTipDiameter() / 2;
+    const double corner = mill.GetCornerRadius(), upperCorner = mill.GetUpperCornerRadius();
+    const double profileRadius = mill.GetProfileRadius();
+    AddShoulder(sections, mill, radius);
+    const auto profile = cadcam::ComputeBarrelTaperProfile(2 * radius, mill.GetTaperAngle(), corner,
+                                                           profileRadius, upperCorner, 2 * tipRadius);
+    const double bottom = profile.lowerTangent.y, top = profile.upperTangent.y;
+
+    if (tipRadius > Slack) sections.tip.AddCylinder(tipRadius, bottom, 0, BesideArc);
+    sections.tip.AddTorusOrSphere((tipRadius > Slack ? tipRadius : 0) + corner, corner, 0);
+    sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, radius, profileRadius + profile.profileCentre.x,
+                                                profile.profileCentre.x, profile.profileCentre.y, bottom, top,
+                                                SideOnly, profile.height);
+    sections.cutting.AddTorusOrSphere(radius, upperCorner, profile.upperCentre.y - upperCorner);
+    AddFlutesFrom(profile.upperCentre.y, mill, radius, sections);
+}
+
+void ConvertBarrelBarrSecMill(const cadcam::qxBarrelBarrSecMill& mill, ToolSections& sections) {
+    const double radius = mill.GetDiameter() / 2, upperRadius = mill.GetUpperDiameter() / 2;
+    const double corner = mill.GetCornerRadius(), upperCorner = mill.GetUpperCornerRadius();
+    const double height = mill.GetCuttingPartHeight();
+    AddShoulder(sections, mill, radius);
+    const auto profile =
+        cadcam::ComputeBarrelSectionProfile(2 * upperRadius, upperCorner, mill.GetProfileRadius(), corner,
+                                            2 * radius, mill.GetProfileAxialPosition(), height);
+    const double bottom = profile.lowerTangent.y, top = profile.upperTangent.y;
+
+    sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
+    sections.tip.AddTorusOrSphere(profile.lowerCentre.x + corner, corner, 0);
+    sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, upperRadius, radius, profile.profileCentre.x,
+                                                profile.profileCentre.y, bottom, top, SideOnly,
+                                                profile.height);
+    sections.cutting.AddTorusOrSphere(profile.upperCentre.x + upperCorner, upperCorner,
+                                      height - 2 * upperCorner);
+}
+
+void ConvertBarrelDProfMill(const cadcam::qxBarrelDProfMill& mill, ToolSections& sections) {
+    const double radius = mill.GetDiameter() / 2, height = mill.GetCuttingPartHeight();
+    const double tipRadius = mill.GetLowerProfileRadius(), corner = mill.GetCornerRadius();
+    AddShoulder(sections, mill, radius);
+    const auto profile =
+        cadcam::ComputeDoubleProfile(2 * radius, mill.GetUpperProfileRadius(), corner, tipRadius, height);
+    const auto& tipEnd = profile.lowerTangent;
+    if (tipEnd.x > tipRadius) throw misc::qxException(0, "Incorrect BarrelDoubleProfileMill params.");
+
+    sections.tip.AddLens(2 * tipEnd.x, tipRadius, 0, LensInTool, 0, 0, tipEnd.y);
+    sections.tip.AddTorusOrSphere(profile.upperCentre.x + corner, corner, profile.upperCentre.y - corner);
+    const double bottom = profile.upperTangent.y;
+    sections.cutting.AddTruncatedBarrelAdvanced(bottom, height, radius, radius, profile.profileCentre.x,
+                                                height, bottom, height, SideOnly, 0);
+}
+
+void ConvertBarrelLensMill(const cadcam::qxBarrelLensMill& mill, ToolSections& sections) {
+    ConvexTip{mill.GetLensRadius(), mill.GetCornerRadius(), 0}.Add(mill, "Incorrect BarrelLensMill params.",
+                                                                   sections);
+}
+
+void ConvertConvexTipMill(const cadcam::qxConvexTipMill& mill, ToolSections& sections) {
+    ConvexTip{mill.GetConvexTipRadius(), mill.GetCornerRadius(), mill.GetFlatnessRadius()}.Add(
+        mill, "Incorrect ConvexMill params.", sections);
+}
+
+} // namespace cc
