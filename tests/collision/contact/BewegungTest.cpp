@@ -4,6 +4,7 @@
 #include "collision/contact/Kugel.h"
 #include "collision/contact/ProfErrors.h"
 #include "collision/contact/Punkt.h"
+#include "collision/contact/Zylinder.h"
 #include "tests/collision/contact/ProfileChecks.h"
 
 #include <gtest/gtest.h>
@@ -133,6 +134,33 @@ TEST(BewegungTest, FindsContactsWithoutASign) {
     }
     Sheet beyond({3.1, 0, 0});
     EXPECT_EQ(motion.ContactIntervalUnsigned(dot, beyond, iv, 0, 1), 0);
+}
+
+TEST(BewegungTest, ContactsThatPauseLastUntilTheirEnd) {
+    // The point leaves through the top, comes back through it and leaves through the side.
+    const Zylinder_flach profile(8, 5, 0);
+    const double tilt = 0.17453;
+    const Bewegung motion({3, -2, 1}, {0, 0, 1}, {18, -5, 1},
+                          {0.8 * std::sin(tilt), 0.6 * std::sin(tilt), std::cos(tilt)});
+    const Vec3 point{5.3989, -0.6042, 8.9804};
+    double last = 0;
+    int changes = 0;
+    bool wasInside = true;
+    for (double t = 0; t <= 1; t += 1e-5) {
+        Tippunkt frame;
+        motion.FrameAt(t, frame);
+        const Vec3 local = frame.ToLocalPoint(point);
+        const bool isInside = len2(local) <= 5 && local.z >= 0 && local.z <= 8;
+        if (isInside) last = t;
+        changes += isInside != wasInside;
+        wasInside = isInside;
+    }
+    ASSERT_EQ(changes, 3);
+    Punkt obstacle(point);
+    double iv[2];
+    ASSERT_EQ(motion.ContactInterval(profile, obstacle, iv, 0, 1), 2);
+    EXPECT_EQ(iv[0], 0);
+    EXPECT_NEAR(iv[1], last, 1e-5);
 }
 
 TEST(BewegungTest, EndsOnUnusableMoves) {
