@@ -12,6 +12,10 @@ public:
     }
 
 private:
+    bool TouchesAtPlacement(const Point& point) override { return qxCollSolid::TouchesAtPlacement(point); }
+    bool TouchesAtPlacement(const collTri& triangle) override {
+        return qxCollSolid::TouchesAtPlacement(triangle);
+    }
     const char* GetKindName() const override { return "qxCollConeBelcot"; }
 };
 
@@ -22,6 +26,12 @@ public:
         return std::make_unique<qxCollCylinderBelcot>(*this);
     }
     qxCheckRes CheckLine(const Point&, const Point&) override { return {}; }
+
+private:
+    bool TouchesAtPlacement(const Point& point) override { return qxCollSolid::TouchesAtPlacement(point); }
+    bool TouchesAtPlacement(const collTri& triangle) override {
+        return !LiesOnCap(triangle) && qxCollSolid::TouchesAtPlacement(triangle);
+    }
 };
 
 } // namespace cc

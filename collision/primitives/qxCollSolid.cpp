@@ -130,16 +130,19 @@ qxCheckRes qxCollSolid::CheckLine(const Point&, const Point&) {
 
 qxCheckRes qxCollSolid::CheckTriangle(const collTri& triangle) {
     if (mIsMoving) return CheckAlongMove(triangle);
-    return !IsBeyondEnd(triangle) && TouchesAtPlacement(triangle) ? qxCheckRes{true, 0, 1, {}} : qxCheckRes();
+    return !IsOutOfReach(triangle) && TouchesAtPlacement(triangle) ? qxCheckRes{true, 0, 1, {}}
+                                                                   : qxCheckRes();
 }
 
-bool qxCollSolid::IsBeyondEnd(const collTri& triangle) const {
-    constexpr double onPlane = 1e-12;
-    const Point& axis = mPosition.axis;
-    const double below = Dot(mPosition.origin, axis) + GetBottomZ();
-    const double a = Dot(triangle[0], axis) - below, b = Dot(triangle[1], axis) - below,
-                 c = Dot(triangle[2], axis) - below;
-    return std::max({a, b, c}) < -onPlane || std::min({a, b, c}) > GetTopZ() - GetBottomZ() + onPlane;
+// At the placement: beyond one end, or too far from the axis.
+bool qxCollSolid::IsOutOfReach(const collTri& triangle) const {
+    constexpr double rounding = 1e-12;
+    const Point bottom = GetBottomCenter(), &axis = mPosition.axis;
+    const double reach = triangle.sphereRadius + GetWidestRadius() + rounding;
+    if (Cross(Point(triangle.sphereCenter) - bottom, axis).Length2() > reach * reach) return true;
+    const double a = Dot(triangle[0] - bottom, axis), b = Dot(triangle[1] - bottom, axis),
+                 c = Dot(triangle[2] - bottom, axis);
+    return std::max({a, b, c}) < -rounding || std::min({a, b, c}) > GetTopZ() - GetBottomZ() + rounding;
 }
 
 bool qxCollSolid::TouchesPlaced(prof::Simplex& obstacle) {

@@ -1,6 +1,5 @@
 #include "collision/primitives/qxCollSolids.h"
 
-#include "collision/contact/Kugel.h"
 #include "collision/contact/Linse.h"
 #include "collision/contact/ProfErrors.h"
 #include "collision/contact/Torus.h"
@@ -22,46 +21,6 @@ double HeightOfLens(double arcRadius, double across) {
 
 } // namespace
 
-qxCollCylinder::qxCollCylinder(double bottomZ, double radius, double height, std::uint32_t offsetType,
-                               const qxTolerance& tolerance)
-    : qxCollSolidOf(bottomZ, tolerance), mRadius(radius), mHeight(height), mOffsetType(offsetType) {
-    SetMovement(GetMovement()); // a new cylinder moves
-}
-
-SolverShape qxCollCylinder::MakeShape() const {
-    return SolverShape(MakeCylinderProfile(mHeight, mRadius, 0));
-}
-
-qxCollCone::qxCollCone(double bottomZ, double bottomRadius, double topRadius, double height,
-                       std::uint32_t offsetType, const qxTolerance& tolerance)
-    : qxCollSolidOf(bottomZ, tolerance), mBottomRadius(bottomRadius), mTopRadius(topRadius),
-      mHeight(height >= 0 ? std::max(height, 1e-9) : height), mOffsetType(offsetType) {
-    GetShape();
-}
-
-SolverShape qxCollCone::MakeShape() const {
-    return SolverShape(MakeConeProfile(mHeight, mBottomRadius, mTopRadius, 0));
-}
-
-double qxCollCone::GetConeAngle() const {
-    return std::atan((mTopRadius - mBottomRadius) / mHeight);
-}
-
-double qxCollCone::GetBoundingRadius() const {
-    return std::max(std::hypot(GetBottomZ(), mBottomRadius), std::hypot(GetTopZ(), mTopRadius));
-}
-
-qxCollSphere::qxCollSphere(double bottomZ, double radius, const qxTolerance& tolerance)
-    : qxCollSolidOf(bottomZ, tolerance), mRadius(radius) {}
-
-SolverShape qxCollSphere::MakeShape() const {
-    return SolverShape(std::make_unique<prof::Kugel>(mRadius, -mRadius));
-}
-
-double qxCollSphere::GetBoundingRadius() const {
-    return std::max(std::abs(GetBottomZ()), std::abs(GetTopZ()));
-}
-
 qxCollTorus::qxCollTorus(double bottomZ, double outerRadius, double tubeRadius, const qxTolerance& tolerance)
     : qxCollSolidOf(bottomZ, tolerance), mCenterRadius(outerRadius - tubeRadius), mTubeRadius(tubeRadius) {
     GetShape();
@@ -80,6 +39,14 @@ qxCollBarrel::qxCollBarrel(double height, double topRadius, double largestRadius
 
 SolverShape qxCollBarrel::MakeShape() const {
     return SolverShape(MakeBarrelProfile(GetBottomRadius(), mTopRadius, mHeight, GetProfileRadius(), 0));
+}
+
+bool qxCollTorus::TouchesAtPlacement(const Point& point) {
+    const Point& axis = GetPosition().axis;
+    const Point toPoint = point - (GetBottomCenter() + mTubeRadius * axis);
+    const double fromRing = std::max(Cross(toPoint, axis).Length() - mCenterRadius, 0.0);
+    const double height = Dot(toPoint, axis);
+    return fromRing * fromRing + height * height <= mTubeRadius * mTubeRadius;
 }
 
 double qxCollBarrel::GetArcCenterHeight() const {
