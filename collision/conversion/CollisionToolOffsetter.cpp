@@ -18,6 +18,10 @@ bool IsEven(const qxCollToolOffsets& offsets) {
     return offsets.bottom == offsets.top && offsets.bottom == offsets.axial;
 }
 
+bool IsMesh(const cadcam::qxSolidDefinition<double>& solid) {
+    return cadcam::GetSolidKind(solid) == cadcam::qxSolidKind::Mesh;
+}
+
 void AddToOutline(const qxCollToolPart& part, ProfileOutline& outline) {
     for (const auto& list : part.lists)
         for (std::size_t i = 0; i < list.GetCount(); ++i) outline.Add(list.GetPrimitive(i));
@@ -37,7 +41,7 @@ CollisionToolOffsetter::OffsetTool(const std::vector<ConvertedToolPart>& convert
     }
     for (std::size_t i = 0; i < converted.size(); ++i) {
         const auto& offsets = info.parts[i].offsets;
-        if (!converted[i].sources.empty() || !IsEven(offsets)) continue;
+        if (!IsEven(offsets)) continue;
         if (offsets.bottom > Slack)
             AddMissingRims(parts[i], converted[i].part, offsets.bottom, offsetTool, mMode == Mode::ThreeAxis);
         if (offsets.bottom < -Slack) TrimShrunkEnds(parts[i], originalTool, -offsets.bottom);
@@ -50,23 +54,24 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
     if (converted.part.lists.empty() || !IsOffset(offsets)) return converted.part;
 
     qxCollToolPart result{{}, converted.part.tolerance, converted.part.isActive};
-    if (converted.sources.empty()) {
-        // The ends of what shrinks are trimmed afterwards.
-        const Mode mode = IsEven(offsets) && offsets.bottom < 0 ? Mode::SidesOnly : mMode;
-        qxPrimitiveListOffsetFactory(mode).OffsetPart(converted.part, result, offsets);
-        return result;
-    }
-    for (std::size_t i = 0; i < converted.sources.size(); ++i) {
-        const auto& source = converted.sources[i];
+    const auto getMode = [&](const qxPrimitiveVector& list) {
+        if (!IsEven(offsets)) return mMode;
+        // The ends of what shrinks are trimmed afterwards, and the edges of a profile get their rims.
+        const bool isProfile = !converted.sources.empty() && list.GetCount() > 1 && IsPlain(list);
+        return offsets.bottom < 0 || isProfile ? Mode::SidesOnly : mMode;
+    };
+    for (std::size_t i = 0; i < converted.part.lists.size(); ++i) {
+        const auto& original = converted.part.lists[i];
         qxPrimitiveVector list(result.tolerance);
-        if (cadcam::GetSolidKind(*source.solid) == cadcam::qxSolidKind::Mesh) {
+        if (i < converted.sources.size() && IsMesh(*converted.sources[i].solid)) {
+            const auto& source = converted.sources[i];
             // The margin reaches in all directions.
             cadcam::qxMeshSolidExtractor extractor;
             source.solid->Accept(extractor);
             list.PushBack(std::make_unique<qxCollMesh>(extractor.GetDefinition().GetMesh(), source.height,
                                                        result.tolerance, mObstacle, offsets.bottom));
         } else {
-            qxPrimitiveListOffsetFactory(mMode).OffsetVector(converted.part.lists[i], list, offsets);
+            qxPrimitiveListOffsetFactory(getMode(original)).OffsetVector(original, list, offsets);
         }
         if (list.GetCount() > 0) result.lists.push_back(std::move(list));
     }

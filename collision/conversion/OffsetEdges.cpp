@@ -1,5 +1,6 @@
 #include "collision/conversion/OffsetEdges.h"
 
+#include "collision/conversion/qxCollPrimitiveTypeTeller.h"
 #include "collision/conversion/qxToolPrimitiveClippingFactory.h"
 #include "collision/primitives/VisitPrimitive.h"
 #include "collision/primitives/qxPrimitive2ContourConvertor.h"
@@ -29,19 +30,30 @@ double FindExcess(const ProfileOutline& piece, const ProfileOutline& tool, doubl
 
 } // namespace
 
+bool IsPlain(const qxPrimitiveVector& list) {
+    for (std::size_t i = 0; i < list.GetCount(); ++i) {
+        const auto type = qxCollPrimitiveTypeTeller::GetType(list.GetPrimitive(i));
+        if (type == qxCollPrimitiveType::Hollow || type == qxCollPrimitiveType::Mesh) return false;
+    }
+    return true;
+}
+
 void AddMissingRims(qxCollToolPart& grown, const qxCollToolPart& original, double distance,
                     ProfileOutline& grownTool, bool lowestOnly) {
     if (grown.lists.empty()) return;
     constexpr double PointRadius = 1.1e-5; // ends of cones that stand for a point
 
     cadcam::qx2dContour<double> sides;
-    for (const auto& list : original.lists)
+    for (const auto& list : original.lists) {
+        if (!IsPlain(list)) continue;
         for (std::size_t i = 0; i < list.GetCount(); ++i)
             qxPrimitive2ContourConvertor::Convert(sides, list.GetPrimitive(i));
+    }
     auto& target = grown.lists.front();
     for (const auto& side : sides.GetElements()) {
         for (const auto& edge : {side->GetStartPoint(), side->GetEndPoint()}) {
-            if ((lowestOnly && edge.y > distance) || grownTool.HoldsDisc(edge, distance)) continue;
+            if (lowestOnly && edge.y > distance) continue;
+            if (grownTool.GetBand(edge.y - distance, edge.y + distance).HoldsDisc(edge, distance)) continue;
             target.AddTorusOrSphere((edge.x > PointRadius ? edge.x : 0) + distance, distance,
                                     edge.y - distance);
             grownTool.Add(target.GetPrimitive(target.GetCount() - 1));
@@ -51,7 +63,11 @@ void AddMissingRims(qxCollToolPart& grown, const qxCollToolPart& original, doubl
 
 void TrimShrunkEnds(qxCollToolPart& shrunk, const ProfileOutline& originalTool, double distance) {
     std::vector<qxPrimitiveVector> trimmed;
-    for (const auto& list : shrunk.lists) {
+    for (auto& list : shrunk.lists) {
+        if (dynamic_cast<const qxCollMesh*>(&list.GetPrimitive(0))) {
+            trimmed.push_back(std::move(list));
+            continue;
+        }
         qxPrimitiveVector pieces(list.GetTolerance());
         for (std::size_t i = 0; i < list.GetCount(); ++i) {
             const auto& primitive = list.GetPrimitive(i);

@@ -45,13 +45,4 @@ void qxPrimitiveListOffsetFactory::OffsetVector(const qxPrimitiveVector& list, q
     target.AppendClones(result);
 }
 
-void qxPrimitiveListOffsetFactory::OffsetPart(const qxCollToolPart& part, qxCollToolPart& target,
-                                              const qxCollToolOffsets& offsets) const {
-    for (const auto& list : part.lists) {
-        qxPrimitiveVector result(target.tolerance);
-        OffsetVector(list, result, offsets);
-        if (result.GetCount() > 0) target.lists.push_back(std::move(result));
-    }
-}
-
 } // namespace cc

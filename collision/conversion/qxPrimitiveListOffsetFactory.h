@@ -13,8 +13,6 @@ public:
 
     // Throws when there is no offset at all.
     void OffsetVector(const qxPrimitiveVector&, qxPrimitiveVector& target, const qxCollToolOffsets&) const;
-    // Adds the part's lists to the target's. What vanishes leaves none.
-    void OffsetPart(const qxCollToolPart&, qxCollToolPart& target, const qxCollToolOffsets&) const;
 
 private:
     Mode mMode;

@@ -26,6 +26,7 @@ public:
 
 private:
     bool IsRough() const { return mMode == qxToolPrimitiveOffsetFactory::Rough; }
+    bool IsSidesOnly() const { return mMode == qxToolPrimitiveOffsetFactory::SidesOnly; }
     bool IsThreeAxis() const { return mMode == qxToolPrimitiveOffsetFactory::ThreeAxis; }
     bool IsEven() const { return std::abs(mBottomOffset - mTopOffset) <= Slack; }
 
@@ -37,7 +38,7 @@ private:
 
     template<class Primitive> std::uint32_t GetOffsetType(const Primitive& primitive) const {
         if (IsRough()) return 0;
-        if (mMode == qxToolPrimitiveOffsetFactory::SidesOnly) return 1;
+        if (IsSidesOnly()) return 1;
         if (!IsEven() && primitive.GetOffsetType() > 1)
             throw misc::qxException(0, "Lower and Upper offset are supported only for rough offset!");
         return primitive.GetOffsetType();
@@ -160,23 +161,17 @@ private:
                                      torus.GetBottomZ() - distance);
     }
 
-    // The arc keeps its centre, and its ends move away from there.
     void Offset(const qxCollBarrel& barrel) {
         const double distance = RequireEqualOffsets();
-        ProfileArc arc = GetProfileArc(barrel);
-        if (IsRough()) return AddMovedArc(arc, distance, true);
-        const double factor = 1 + distance / arc.radius;
-        arc.radius += distance;
-        arc.bottom = arc.centerHeight + factor * (arc.bottom - arc.centerHeight);
-        arc.top = arc.centerHeight + factor * (arc.top - arc.centerHeight);
-        arc.AddTo(mTarget, 0);
+        if (IsRough()) return AddMovedArc(GetProfileArc(barrel), distance, 0);
+        AddScaledArc(GetProfileArc(barrel), distance);
     }
 
     // Its top stays where the moved arc is wider, or narrower, by the distance.
     void Offset(const qxCollBarrelAdvanced& barrel) {
         const double distance = RequireEqualOffsets();
         ProfileArc arc = GetProfileArc(barrel);
-        if (IsRough()) return AddMovedArc(arc, distance, true);
+        if (IsRough()) return AddMovedArc(arc, distance, 0);
         arc.radius += distance;
         arc.bottom -= distance;
         const double topRadius = std::max(barrel.GetTopRadius() + distance, SmallestRadius);
@@ -196,7 +191,8 @@ private:
     template<class Truncated> void OffsetTruncated(const Truncated& truncated) {
         const double distance = RequireEqualOffsets();
         const auto type = GetOffsetType(truncated);
-        if (type <= 1) AddMovedArc(GetProfileArc(truncated), distance, type == 0);
+        if (IsSidesOnly()) return AddScaledArc(GetProfileArc(truncated), distance);
+        if (type <= 1) AddMovedArc(GetProfileArc(truncated), distance, type);
     }
 
     void Offset(const qxCollLens& lens) {
@@ -337,13 +333,22 @@ private:
         mTarget.AddTorusOrSphere(radius + distance, distance, height - distance);
     }
 
-    void AddMovedArc(ProfileArc arc, double distance, bool movesEnds) {
+    // The planes at its ends move with type 0.
+    void AddMovedArc(ProfileArc arc, double distance, std::uint32_t type) {
+        const double shift = type == 0 ? distance : 0;
         arc.radius += distance;
-        if (movesEnds) {
-            arc.bottom -= distance;
-            arc.top += distance;
-        }
-        arc.AddTo(mTarget, movesEnds ? 0 : 1);
+        arc.bottom -= shift;
+        arc.top += shift;
+        arc.AddTo(mTarget, type);
+    }
+
+    // Its ends move away from the centre, as those of the neighbours that it touches do.
+    void AddScaledArc(ProfileArc arc, double distance) {
+        const double factor = 1 + distance / arc.radius;
+        arc.radius += distance;
+        arc.bottom = arc.centerHeight + factor * (arc.bottom - arc.centerHeight);
+        arc.top = arc.centerHeight + factor * (arc.top - arc.centerHeight);
+        arc.AddTo(mTarget, 0);
     }
 
     qxPrimitiveVector& mTarget;

@@ -83,6 +83,13 @@ Tools MakeEachMill() {
     add("lens mill", qxBarrelLensMill(10, Holder, 50, 20, NoArbor, 1, 10, Metric));
     add("convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 1, 10, 1, Metric));
     add("sharp convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 0, 10, 0, Metric));
+    const auto addHolder = [&add](const char* name, const std::vector<qxTPoint2d<double>>& profile) {
+        add(name, qxEndMill(10, CreateHolderDefinition(profile, Metric), 30, 20, NoArbor, Metric));
+    };
+    addHolder("stepped holder", {{10, 0}, {12, 3}, {12, 8}, {20, 8}, {20, 11}, {15, 15}, {15, 25}});
+    std::vector<qxTPoint2d<double>> wave;
+    for (int i = 0; i <= 100; ++i) wave.emplace_back(15 + 3 * std::sin(0.06 * i), 0.25 * i);
+    addHolder("curved holder", wave);
     const auto makeAdvanced = [](double axialPosition, std::uint32_t cornerRadiusType) {
         qxBarrelAdvancedMill::AxialPositionDefinition axial;
         axial.SetValue(axialPosition);
