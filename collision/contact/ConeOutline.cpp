@@ -3,6 +3,7 @@
 #include "collision/contact/ProfErrors.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace prof {
 
@@ -125,14 +126,20 @@ double ConeOutline::HeightAtRim(const AxialLine& line, bool bottom) const {
 }
 
 double ConeOutline::HeightAtBisector(const AxialLine& line, bool bottom) const {
-    // A line with the slope of the flank may be asymptotic to the bisector that its side suggests.
+    // A line with the slope of the flank may be asymptotic to the bisector that its side suggests, or meet
+    // it beyond the cone.
+    std::optional<double> beyond;
     for (const bool atBottom : {bottom, !bottom}) {
         const Bisector& bisector = atBottom ? bottomBisector : topBisector;
         double heights[2];
         const int count = ConeLineHeights(line, bisector.growth, bisector.offset, heights);
-        if (count > 0) return atBottom ? heights[count - 1] : heights[0];
+        if (count == 0) continue;
+        const double z = atBottom ? heights[count - 1] : heights[0];
+        if (z >= z0 - kTolerance && z <= z1 + kTolerance) return z;
+        if (!beyond) beyond = z;
     }
-    throw WerkzeugFehler();
+    if (!beyond) throw WerkzeugFehler();
+    return *beyond;
 }
 
 ConeOutline::PlaneContact ConeOutline::NearestToPlane(double radius, double growth) const {

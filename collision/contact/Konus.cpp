@@ -14,6 +14,12 @@ namespace {
 
 constexpr double kTolerance = 1e-9;
 
+// The outline's tolerances suit cones of a few millimetres, so a larger one is measured in larger units. A
+// power of two changes no digit.
+double UnitFor(double size) {
+    return std::exp2(std::floor(std::log2(std::max(size / 8, 1.0))));
+}
+
 using SectionPoints = boost::container::static_vector<Vec3, 6>;
 
 // Where a plane cuts the rim of a face.
@@ -46,7 +52,9 @@ EdgeContact Outermost(const SectionPoints& points, const Vec3& m, const Vec3& al
 
 Konus::Konus(double h, double r1, double r2, double z0, Flank flank, bool steep)
     : h(h), r1(r1), r2(r2), z0(z0), z1(z0 + h), slope((r2 - r1) / h),
-      outline(r1 <= r2 ? ConeOutline(z0, z1, r1, r2) : ConeOutline(-z1, -z0, r2, r1)) {
+      unit(UnitFor(std::max({std::abs(z0), std::abs(z1), r1, r2}))),
+      outline(r1 <= r2 ? ConeOutline(z0 / unit, z1 / unit, r1 / unit, r2 / unit)
+                       : ConeOutline(-z1 / unit, -z0 / unit, r2 / unit, r1 / unit)) {
     if (!(r1 >= kTolerance && r2 >= kTolerance && h >= kTolerance)) throw WerkzeugFehler();
     if (flank != (r1 == r2 ? Flank::Upright : r1 < r2 ? Flank::Grows : Flank::Shrinks))
         throw WerkzeugFehler();
@@ -56,11 +64,12 @@ Konus::Konus(double h, double r1, double r2, double z0, Flank flank, bool steep)
 
 // The side of the cone that a point is nearest to, with the distance and the normal there.
 ConeOutline::Side Konus::MeasurePoint(const Vec3& p, Vec3& n, double& dist, Vec3* witness) const {
-    const Meridian meridian(p);
-    const ConeOutline::Nearest nearest = outline.NearestSide({len2(p), Upright(p).z});
+    const Vec3 q = ToOutline(p);
+    const Meridian meridian(q);
+    const ConeOutline::Nearest nearest = outline.NearestSide({len2(q), q.z});
     n = Upright(meridian.ToLocal(nearest.normal));
-    dist = nearest.distance;
-    if (witness) *witness = dist > 0 ? Upright(meridian.ToLocal(nearest.witness)) : p;
+    dist = nearest.distance * unit;
+    if (witness) *witness = dist > 0 ? FromOutline(meridian.ToLocal(nearest.witness)) : p;
     return nearest.side;
 }
 
@@ -73,8 +82,8 @@ bool Konus::PointDistance(const Vec3& p, const Vec3* u, int& su, const Vec3* w, 
 
     const Meridian meridian(p);
     Vec3 arriving, leaving;
-    if (u) u = &(arriving = meridian.PartsOf(Upright(*u)));
-    if (w) w = &(leaving = meridian.PartsOf(Upright(*w)));
+    if (u) u = &(arriving = meridian.PartsOf(ToOutline(*u)));
+    if (w) w = &(leaving = meridian.PartsOf(ToOutline(*w)));
     if (side == ConeOutline::Side::BottomRidge) return SlopeWedgeTestLeft(outline.slope, u, su, w, sw);
     if (side == ConeOutline::Side::TopRidge) return SlopeWedgeTestRight(outline.slope, u, su, w, sw);
     return RadialWedgeTestLeft(outline.slope, u, su, w, sw);
@@ -82,12 +91,11 @@ bool Konus::PointDistance(const Vec3& p, const Vec3* u, int& su, const Vec3* w, 
 
 // The point of a line that is nearest to the cone, or deepest inside it.
 Vec3 Konus::NearestOfLine(const Vec3& p, const Vec3& d) const {
-    const auto pointAt = [&](double uprightHeight) {
-        return p + ((Upright({0, 0, uprightHeight}).z - p.z) / d.z) * d;
-    };
-    if (len2(d) < kTolerance) return pointAt(outline.HeightOfParallel(len2(p)));
+    const Vec3 start = ToOutline(p), along = ToOutline(d);
+    const auto pointAt = [&](double height) { return p + ((height - start.z) / along.z) * d; };
+    if (len2(along) < kTolerance) return pointAt(outline.HeightOfParallel(len2(start)));
 
-    const AxisPassage passage(Upright(p), Upright(d));
+    const AxisPassage passage(start, along);
     if (passage.level) return p + std::clamp(passage.t, 0.0, 1.0) * d;
     const bool meetsAxis = passage.line.m < kTolerance;
     return pointAt(meetsAxis ? outline.HeightOfCrossing(passage.line) : outline.HeightOfSkew(passage.line));
@@ -111,7 +119,7 @@ double Konus::PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witne
     const double tilt = len2(n);
     if (tilt < kTolerance) {
         if (witness) *witness = {0, 0, std::clamp(a.z, z0, z1)};
-        if (a.z >= z0 && a.z <= z1) return outline.NearestSide({0, Upright(a).z}).distance;
+        if (a.z >= z0 && a.z <= z1) return outline.NearestSide({0, ToOutline(a).z}).distance * unit;
         dir.z = a.z > z1 ? 1 : -1;
         return a.z > z1 ? a.z - z1 : z0 - a.z;
     }
@@ -119,7 +127,7 @@ double Konus::PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witne
     // The plane's trace in the half plane of its normal, on the side of the axis where it is at the height of
     // the deepest points.
     const double offset = dot3(n, a);
-    double growth = Upright(n).z / tilt, radius = growth * outline.zDeepest - offset / tilt;
+    double growth = Upright(n).z / tilt, radius = growth * outline.zDeepest - offset / (tilt * unit);
     Vec3 outward{-n.x, -n.y, 0};
     if (radius < 0) {
         growth = -growth;
@@ -128,7 +136,7 @@ double Konus::PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witne
     }
     const Meridian meridian(outward);
     const ConeOutline::PlaneContact contact = outline.NearestToPlane(radius, growth);
-    const Vec3 point = Upright(meridian.ToLocal(contact.point));
+    const Vec3 point = FromOutline(meridian.ToLocal(contact.point));
     if (witness) *witness = point;
     if (contact.touch == ConeOutline::Touch::Rim) {
         const double over = dot3(n, point) - offset;
@@ -139,7 +147,7 @@ double Konus::PlaneDistance(const Vec3& a, const Vec3& n, Vec3& dir, Vec3* witne
         const Vec3 normal = Upright(meridian.ToLocal(outline.FlankNormal()));
         dir = contact.distance > 0 ? normal : -normal;
     }
-    return contact.distance;
+    return contact.distance * unit;
 }
 
 bool Konus::PointDistance(const Vec3& p, const Vec3* u, int& su, const Vec3* w, int& sw, Vec3& n,

@@ -38,9 +38,12 @@ protected:
 private:
     // The distances are those of a cone that doesn't shrink upwards; one that does is its image in the plane
     // z = 0.
-    ConeOutline outline;
+    const double unit; // of the outline's lengths
+    const ConeOutline outline;
 
     Vec3 Upright(const Vec3& v) const { return {v.x, v.y, slope >= 0 ? v.z : -v.z}; }
+    Vec3 ToOutline(const Vec3& v) const { return Upright(v) * (1 / unit); }
+    Vec3 FromOutline(const Vec3& v) const { return Upright(v) * unit; }
     ConeOutline::Side MeasurePoint(const Vec3& p, Vec3& n, double& dist, Vec3* witness) const;
     bool PointDistance(const Vec3& p, const Vec3* u, int& su, const Vec3* w, int& sw, Vec3& n, double& dist,
                        Vec3* witness) const;

@@ -68,7 +68,7 @@ NearestSide LensProfile::SideNearestTo(const MeridianPoint& p, double atRim) con
 double LensProfile::HeightOfNearest(const AxialLine& line) const {
     const double r = RadialDistanceAt(line, zm), over = r - rf;
     if (over <= kTolerance) return zm;
-    if (r <= b / 2) {
+    if (r <= b / 2 + kTolerance) {
         // Through the disc of the rim: up or down it may get deeper, as seen from the centre of an arc.
         const double outwards = over * line.a * (zm - line.zc) / r;
         if (std::abs(outwards) <= offset) return zm;

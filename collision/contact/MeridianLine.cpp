@@ -97,11 +97,16 @@ double HyperbolaDistance(const MeridianPoint& p, const AxialLine& line, double& 
 }
 
 int ConeLineHeights(const AxialLine& line, double s, double q, double heights[2]) {
-    const double a = line.a - s * s, b = -2 * (line.a * line.zc + s * q);
-    const double c = line.a * line.zc * line.zc + line.m * line.m - q * q;
+    // The heights count from the line's point nearest to the axis or from the apex, whichever belongs to the
+    // flatter of the two: all the digits are needed there.
+    const bool fromLine = line.a >= s * s;
+    const double origin = fromLine ? line.zc : -q / s;
+    const double rise = origin - line.zc, radius = fromLine ? s * origin + q : 0;
+    const double a = line.a - s * s, b = 2 * (line.a * rise - s * radius);
+    const double c = line.a * rise * rise + line.m * line.m - radius * radius;
     int count = 0;
     const auto add = [&](double z) {
-        if (s * z + q >= 0) heights[count++] = z;
+        if (s * z + radius >= 0) heights[count++] = origin + z;
     };
     if (std::abs(a) <= kTolerance) {
         if (std::abs(b) <= kTolerance) throw WerkzeugFehler();
@@ -127,7 +132,8 @@ bool SlopeWedgeTestLeft(double k, const Vec3* d1, int& side1, const Vec3* d2, in
     if (!d1 || !d2) return true;
     // The obstacle has a direction that keeps its distance from the face only when both lead up or both down;
     // that one has to lead towards the flank.
-    const bool bothDown = d1->z < -kTolerance && d2->z <= 0, bothUp = d1->z >= 0 && d2->z > kTolerance;
+    const bool bothDown = d1->z < -kTolerance && d2->z <= kTolerance,
+               bothUp = d1->z >= -kTolerance && d2->z > kTolerance;
     if (!bothDown && !bothUp) return true;
     return d1->z / (d1->z + d2->z) * (d1->y + d2->y) - d1->y >= 0;
 }

@@ -46,6 +46,10 @@ TEST_P(Barrels, MeasureDistances) {
 TEST_P(Barrels, MeasureTriangles) {
     ExpectTriangleDistances(*barrel, outline);
 }
+TEST_P(Barrels, AreTouchedAtTheirRims) {
+    ExpectTrianglesAtRim(*barrel, outline, m.z0, m.r0);
+    ExpectTrianglesAtRim(*barrel, outline, m.z0 + m.h, m.r1);
+}
 TEST_P(Barrels, FindTranslations) {
     ExpectTranslations(*barrel, outline);
 }

@@ -43,6 +43,10 @@ TEST_P(Cones, MeasureDistances) {
 TEST_P(Cones, MeasureTriangles) {
     ExpectTriangleDistances(*cone, outline);
 }
+TEST_P(Cones, AreTouchedAtTheirRims) {
+    ExpectTrianglesAtRim(*cone, outline, m.z0, m.r1);
+    ExpectTrianglesAtRim(*cone, outline, m.z0 + m.h, m.r2);
+}
 TEST_P(Cones, FindTranslations) {
     ExpectTranslations(*cone, outline);
 }
@@ -90,6 +94,23 @@ TEST(Konus, TakesOnlyTheMeasuresOfItsClass) {
         for (const char* cone : {"links hoch", "links flach", "rechts hoch", "rechts flach"})
             EXPECT_EQ(takes(cone, c.measures), std::string(cone) == c.cone)
                 << cone << ' ' << testing::PrintToString(c.measures);
+}
+
+TEST(Konus, MeasuresLargeOnesAsWell) {
+    const Tippunkt frame({}, {0, 0, 1});
+    std::mt19937 engine{2};
+    std::uniform_real_distribution<> number(-6, 6);
+    const auto point = [&] { return Vec3{number(engine), number(engine), number(engine) / 2 + 1}; };
+    for (const Measures& m : {Measures{4, 1, 2, 0}, Measures{2, 1, 2, 0}, Measures{0.5, 2, 1, 0}}) {
+        const auto small = MakeCone(m), large = MakeCone({500 * m.h, 500 * m.r1, 500 * m.r2, 0});
+        for (int i = 0; i < 20000; ++i) {
+            const Vec3 a = point(), b = point(), c = point();
+            Dreieck triangle(a, b, c), scaled(500 * a, 500 * b, 500 * c);
+            Vec3 normal;
+            const double distance = triangle.Distance(frame, *small, normal);
+            ASSERT_NEAR(scaled.Distance(frame, *large, normal), 500 * distance, 0.05) << i;
+        }
+    }
 }
 
 // Points beside a rim at nearly the height of its face are nearest to the rim, and so the normal leads there.

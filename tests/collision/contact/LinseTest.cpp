@@ -45,6 +45,9 @@ TEST_P(Lenses, MeasureDistances) {
 TEST_P(Lenses, MeasureTriangles) {
     ExpectTriangleDistances(*lens, outline);
 }
+TEST_P(Lenses, AreTouchedAtTheirRim) {
+    ExpectTrianglesAtRim(*lens, outline, m.z0 + m.a / 2, m.b / 2);
+}
 TEST_P(Lenses, FindTranslations) {
     ExpectTranslations(*lens, outline);
 }

@@ -125,6 +125,29 @@ void ExpectTriangleDistances(Werkzeug& profile, const Outline& outline, int coun
     }
 }
 
+void ExpectTrianglesAtRim(Werkzeug& profile, const Outline& outline, double z, double r, int count) {
+    Samples samples;
+    const Tippunkt frame({}, {0, 0, 1});
+    for (int i = 0; i < count && !testing::Test::HasFailure(); ++i) {
+        samples.Next();
+        const double angle = samples.Number(0, 6.3), x = i % 2 ? 1 : std::cos(angle),
+                     y = i % 2 ? 0 : std::sin(angle);
+        const Vec3 touch{r * x, r * y, z}, along{-y, x, 0};
+        Vec3 a = touch, b = samples.Point(8), c = samples.Point(8);
+        if (i % 3 == 0) {
+            a = touch - along;
+            b = touch + along;
+        } else if (i % 3 == 1) {
+            a = touch + 0.9e-9 * samples.Direction();
+        }
+        if (len3(cross3(b - a, c - a)) < 1e-3) continue;
+        SCOPED_TRACE(testing::Message() << "triangle " << a << ' ' << b << ' ' << c);
+        Dreieck triangle(a, b, c);
+        Vec3 normal;
+        EXPECT_NEAR(triangle.Distance(frame, profile, normal), outline.TriangleDistance(a, b, c), 1e-6);
+    }
+}
+
 void ExpectTranslations(Werkzeug& profile, const Outline& outline, int count) {
     Samples samples;
     const Tippunkt frame({}, {0, 0, 1});
