@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// What the parameters of several revolved tools have in common.
+// What the parameters of several tools have in common.
 namespace cadcam {
 
 constexpr double ParameterTolerance = 1e-6, GeometricTolerance = 1e-12;
@@ -19,6 +19,9 @@ inline double ToRadians(double degrees) {
     return degrees * qxTraits<double>::DegToRad;
 }
 
+inline void RequireLength(double length, std::uint32_t failure) {
+    Require(length > GeometricTolerance && std::isfinite(length), failure);
+}
 inline void RequireDiameter(const qxTypedRevolvedTool& tool) {
     Require(tool.GetDiameter() != 0, 2105);
 }

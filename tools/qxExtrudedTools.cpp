@@ -30,10 +30,6 @@ double GetDefaultWidth(const qxTool& tool) {
     return SelectDefault(tool, 10, 0.39);
 }
 
-void RequireLength(double length, std::uint32_t failure) {
-    Require(length > GeometricTolerance && std::isfinite(length), failure);
-}
-
 void RequireHolderFor(InsertType insert, const qxTool& tool) {
     Require(qxTurningToolHelper::GetTurningSolidDefinition(tool).GetInsertType() == insert, 2337);
 }
