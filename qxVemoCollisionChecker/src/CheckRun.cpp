@@ -116,17 +116,6 @@ void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Re
         if (record->result) report(*record->result);
 }
 
-// The kernel keeps distances in the frame of an object, which may be turned: where they differ by axis, the
-// largest holds for all of them.
-bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
-    const auto &a = record.entry->first->base->box, &b = record.entry->second->base->box;
-    if (!a.IsInitialized() || !b.IsInitialized()) return false;
-    const qxTPoint3d<double>& margins = record.entry->boxMargins;
-    const double gap = 2 * std::max({margins.x, margins.y, margins.z});
-    return a.min.x - gap <= b.max.x && b.min.x - gap <= a.max.x && a.min.y - gap <= b.max.y &&
-           b.min.y - gap <= a.max.y && a.min.z - gap <= b.max.z && b.min.z - gap <= a.max.z;
-}
-
 void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
     PairRecords near;
     for (qxVemoCollisionPairRecord* record : records) {

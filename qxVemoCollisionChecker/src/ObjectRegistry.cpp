@@ -145,7 +145,12 @@ void qxVemoCollisionCheckerImpl::BuildToolRecord(qxVemoIndex index, qxColToolReq
     for (double depth : thresholds) {
         request.depth = depth;
         try {
-            if (const ObjectPtr object = CreateToolObject(request)) record.objects[depth] = object;
+            const ObjectPtr object = CreateToolObject(request);
+            if (!object) {
+                record.vanishingDepth = depth;
+                break;
+            }
+            record.objects[depth] = object;
         } catch (...) { // this depth isn't told apart then
         }
     }
@@ -222,8 +227,10 @@ void qxVemoCollisionCheckerImpl::InsertRecord(qxVemoObjectRecord&& record) {
         kept = std::move(record);
     }
     kept.base = GetCollisionObjectAt(kept, kept.tolerance);
-    if (kept.base && kept.waitingPlacement)
-        ApplyPlacement(kept, *std::exchange(kept.waitingPlacement, {}), {});
+    if (kept.base && kept.waitingPlacement) {
+        std::optional<Matrix> start;
+        ApplyPlacement(kept, *std::exchange(kept.waitingPlacement, {}), start);
+    }
 }
 
 void qxVemoCollisionCheckerImpl::StorePlaceholder(qxVemoIndex index, const qxVemoSource& source) {
@@ -250,39 +257,37 @@ bool qxVemoCollisionCheckerImpl::RemoveRecord(qxVemoIndex index) {
     return true;
 }
 
-// Makes the pairs of an object anew, for its present collision objects and with the distances that they had.
+// Makes the pairs of an object anew, for its present collision objects and with the settings that they had.
 void qxVemoCollisionCheckerImpl::RebuildPairsOf(qxVemoIndex index) {
-    const qxVemoObjectRecord* record = FindRecord(index);
-    if (!record) return;
-    std::unordered_map<qxVemoPairKey, Distances> distances;
-    std::vector<std::pair<qxVemoPairKey, std::optional<Distances>>> wholePairs;
+    struct Settings {
+        bool split;
+        std::optional<Distances> splitDistances;
+        Distances distances;
+        qxVemoIgnoredParts ignoredParts;
+    };
+    std::map<qxVemoPairKey, Settings> known;
+    std::vector<qxVemoPairKey>
+        keys; // those of parts first, so that they stay in the order that the host knows
     const auto collect = [&](const qxVemoObjectRecord& owner) {
         for (const qxVemoCollisionPairEntry* pair : owner.pairs) {
-            const bool isKnown = std::any_of(wholePairs.begin(), wholePairs.end(),
-                                             [&](const auto& known) { return known.first == pair->key; });
-            if (!pair->split) distances[pair->key] = pair->givenThresholds;
-            if (pair->key == WholeKeyOf(pair->key) && !isKnown)
-                wholePairs.emplace_back(pair->key, pair->waitingDistances);
+            const Settings settings{pair->split, pair->splitDistances, pair->givenThresholds,
+                                    pair->ignoredParts};
+            if (known.emplace(pair->key, settings).second) keys.push_back(pair->key);
         }
     };
+    const qxVemoObjectRecord* record = FindRecord(index);
+    if (!record) return;
     collect(*record);
-    if (record->composite)
-        for (const qxVemoObjectRecord* component : record->components) collect(*component);
+    for (const qxVemoObjectRecord* component : record->components) collect(*component);
+    std::ranges::stable_partition(keys, [](qxVemoPairKey key) { return key != WholeKeyOf(key); });
 
-    const auto restore = [&](qxVemoCollisionPairEntry& pair) {
-        const auto known = distances.find(pair.key);
-        if (known == distances.end()) return;
-        ApplySafetyDistances(pair, known->second);
-        EnablePair(FirstOf(pair.key), SecondOf(pair.key), true);
-    };
-    for (const auto& [key, waitingDistances] : wholePairs) {
-        RemovePair(FirstOf(key), SecondOf(key));
-        AddPair(FirstOf(key), SecondOf(key), waitingDistances);
-        qxVemoCollisionPairEntry* pair = FindPair(key);
-        if (!pair) continue;
-        if (!pair->split) restore(*pair);
-        for (qxVemoCollisionPairEntry* part : pair->partPairs) restore(*part);
-    }
+    for (qxVemoPairKey key : keys) RemovePair(FirstOf(key), SecondOf(key));
+    for (qxVemoPairKey key : keys) AddPair(FirstOf(key), SecondOf(key), known[key].splitDistances);
+    for (const auto& [key, settings] : known)
+        if (qxVemoCollisionPairEntry* pair = FindPair(key)) {
+            if (!settings.split) ApplySafetyDistances(*pair, settings.distances);
+            IgnoreParts(*pair, settings.ignoredParts);
+        }
 }
 
 void qxVemoCollisionCheckerImpl::NotifyComponentsCheckingDisabled(qxVemoIndex index,
@@ -319,7 +324,7 @@ void qxVemoCollisionCheckerImpl::ObjectChanged(qxVemoIndex index, const Matrix& 
 
 // Without a start the move begins where the last one ended; an object that never moved just appears.
 void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, const Matrix& placement,
-                                                std::optional<Matrix> start) {
+                                                std::optional<Matrix>& start) {
     if (!record.base) {
         record.waitingPlacement = placement;
         return;

@@ -1,16 +1,29 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 using col::core::qxColChecker;
+using col::core::qxColKind;
+using col::core::qxColStaticEntry;
 
-void qxColChecker::SetIgnored(qxColKind firstKind, qxColKind secondKind, bool ignored) {
-    const auto mark = [&](auto& entries) {
-        for (auto& entry : entries)
-            if ((!firstKind || entry.firstKind == firstKind) &&
-                (!secondKind || entry.secondKind == secondKind))
-                entry.ignored = ignored;
-    };
-    mark(staticEntries);
-    mark(dynamicEntries);
+namespace {
+
+// Tools are tested smaller by their tolerance. What was measured to them is made good.
+void GrowTools(qxVemoCollisionChecker::SpatialInformation& found, double firstTolerance,
+               double secondTolerance) {
+    const double growth = firstTolerance + secondTolerance;
+    if (!(growth > 0) || !(found.distance > 0)) return;
+    const double share = std::min(1.0, found.distance / growth); // they meet between the two
+    const qxTPoint3d<double> direction = (found.secondPoint - found.firstPoint) / found.distance;
+    found.firstPoint += direction * (firstTolerance * share);
+    found.secondPoint -= direction * (secondTolerance * share);
+    found.distance -= growth * share;
+}
+
+} // namespace
+
+void qxColChecker::SetIgnored(std::uint32_t firstParts, std::uint32_t secondParts) {
+    const auto isAmong = [](qxColKind kind, std::uint32_t parts) { return kind && parts >> (*kind - 1) & 1; };
+    for (qxColStaticEntry& entry : staticEntries)
+        entry.ignored = isAmong(entry.firstKind, firstParts) || isAmong(entry.secondKind, secondParts);
 }
 
 qxVemoCollisionCheckerImpl::CheckerPtr
@@ -36,6 +49,14 @@ qxVemoCollisionCheckerImpl::CheckerPtr qxVemoCollisionCheckerImpl::MakePairCheck
     return checker;
 }
 
+void qxVemoCollisionCheckerImpl::MakeDepthCheckers(qxVemoCollisionPairEntry& pair) {
+    const bool isDynamic = !pair.checker->dynamicEntries.empty();
+    pair.firstDepthCheckers = MakeDepthCheckers(*pair.first, *pair.second, false, isDynamic);
+    pair.secondDepthCheckers = MakeDepthCheckers(*pair.second, *pair.first, true, isDynamic);
+    pair.hasDepthCheckers = true;
+    MarkIgnoredParts(pair);
+}
+
 // The checks of a collision's depth move their objects, so that every pair has its own.
 qxVemoCollisionCheckerImpl::DepthCheckers qxVemoCollisionCheckerImpl::MakeDepthCheckers(
     const qxVemoObjectRecord& ofThresholds, const qxVemoObjectRecord& other, bool swap, bool dynamicEntries) {
@@ -46,7 +67,7 @@ qxVemoCollisionCheckerImpl::DepthCheckers qxVemoCollisionCheckerImpl::MakeDepthC
             const ObjectPtr mine = object->Clone(), others = GetCollisionObjectOrBase(other, 0.0)->Clone();
             checkers[depth] = MakePairChecker(first, swap ? others : mine, second, swap ? mine : others,
                                               depth, tolerance, dynamicEntries);
-        } else if (checkMode == Dynamic) {
+        } else if (dynamicEntries) {
             const auto checker = std::make_shared<qxColChecker>();
             checker->first = first.base;
             checker->second = second.base;
@@ -81,14 +102,15 @@ qxVemoCollisionCheckerImpl::GetSpatialInformation(qxVemoIndex first, qxVemoIndex
 
     std::optional<qxVemoCollisionChecker::SpatialInformation> nearest;
     const auto consider = [&nearest](const qxVemoCollisionPairEntry& entry) {
-        if (!entry.active) return;
+        if (!entry.active || entry.split) return;
         for (const col::core::qxColStaticEntry& part : entry.checker->staticEntries) {
             qxVemoCollisionChecker::SpatialInformation found;
             found.distance = part.checker->GetDistance(found.firstPoint, found.secondPoint);
+            GrowTools(found, entry.first->tolerance, entry.second->tolerance);
             if (!nearest || found.distance < nearest->distance) nearest = found;
         }
     };
-    if (!pair->split) consider(*pair);
+    consider(*pair);
     for (const qxVemoCollisionPairEntry* part : pair->partPairs) consider(*part);
     if (!nearest) throw qxCollisionCheckFormatException(Exception::InactiveObjectPair, bothIds);
     return *nearest;

@@ -3,6 +3,7 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <algorithm>
+#include <cmath>
 
 using col::core::qxColChecker;
 using col::core::qxColObject;
@@ -10,22 +11,54 @@ using col::core::qxColObject;
 namespace {
 
 using Matrix = qxVemoCollisionCheckerImpl::Matrix;
+using Box = cadcam::qx3dBoundingBox<double>;
+using Point = qxTPoint3d<double>;
 
-// Where the first object is, seen from the second one, at the steps of the latest move.
-std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
-    constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
-    const qxColObject &first = *pair.first->base, &second = *pair.second->base;
-    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
-    const Matrix start = startOf(second).GetInverse() * startOf(first);
-    const Matrix end = second.placement.GetInverse() * first.placement;
-    const double way =
-        (qxTPoint3d<double>(end.GetTranslation()) - qxTPoint3d<double>(start.GetTranslation())).Length();
-    const std::uint32_t steps =
-        way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
-    return cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
+Point FarthestCorner(const Box& box) {
+    return {std::max(-box.min.x, box.max.x), std::max(-box.min.y, box.max.y),
+            std::max(-box.min.z, box.max.z)};
+}
+
+// What no point of an object within the box exceeds when it moves from the start to the end.
+double GetLongestWay(const Matrix& start, const Matrix& end, const Box& box) {
+    double trace = 0; // of the rotation between the two
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) trace += double(start(i, j)) * end(i, j);
+    const double angle = std::acos(std::clamp((trace - 1) / 2, -1.0, 1.0));
+    return (Point(end.GetTranslation()) - Point(start.GetTranslation())).Length() +
+           angle * FarthestCorner(box).Length();
+}
+
+Box PlaceBox(const Box& box, const Matrix& placement) {
+    const qxMatrix<double, 4, 4> matrix(placement);
+    Box placed;
+    for (int i = 0; i < 8; ++i) {
+        Point corner(i & 1 ? box.min.x : box.max.x, i & 2 ? box.min.y : box.max.y,
+                     i & 4 ? box.min.z : box.max.z);
+        corner.Transform(matrix, false);
+        placed.Add(corner);
+    }
+    return placed;
+}
+
+bool AreNear(const Box& a, const Box& b, double gap) {
+    return a.min.x - gap <= b.max.x && b.min.x - gap <= a.max.x && a.min.y - gap <= b.max.y &&
+           b.min.y - gap <= a.max.y && a.min.z - gap <= b.max.z && b.min.z - gap <= a.max.z;
+}
+
+// The kernel keeps distances in the frame of an object, which may be turned: where they differ by axis, the
+// largest holds for all of them.
+double GetLargestGap(const qxVemoCollisionPairEntry& pair) {
+    return 2 * std::max({pair.boxMargins.x, pair.boxMargins.y, pair.boxMargins.z});
 }
 
 } // namespace
+
+bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
+    const qxVemoCollisionPairEntry& pair = *record.entry;
+    const Box &a = pair.first->base->box, &b = pair.second->base->box;
+    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, GetLargestGap(pair));
+}
 
 void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, std::uint8_t mode) {
     qxVemoCollisionPairEntry& pair = *record.entry;
@@ -36,6 +69,7 @@ void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, st
                                 : TestAlongMotion(pair);
     std::optional<qxVemoPairResult> result;
     if (outcome == Outcome::Collision) {
+        if (!pair.hasDepthCheckers) MakeDepthCheckers(pair);
         qxVemoCollisionData data;
         data.firstIsTool = pair.first->IsTool();
         data.first = ComputeMargins(pair, *pair.first, pair.firstDepthCheckers, mode);
@@ -82,24 +116,51 @@ bool qxVemoCollisionCheckerImpl::TestStatic(const qxColChecker& checker) {
                        [](const auto& entry) { return !entry.ignored && entry.checker->TestLevel(0); });
 }
 
-// Moves copies: other pairs test the objects themselves at the same time.
-qxVemoCollisionCheckerImpl::Outcome
-qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
-    if (!pair.motionChecker)
-        pair.motionChecker = MakeCheckerObject(pair.first->base->Clone(), pair.second->base->Clone());
-    qxColChecker& checker = *pair.motionChecker;
-    for (std::size_t i = 0; i < checker.staticEntries.size(); ++i)
-        checker.staticEntries[i].ignored = pair.checker->staticEntries[i].ignored;
-    checker.second->SetPlacement(Matrix());
-    for (const Matrix& placement : SampleRelativeMotion(pair)) {
-        checker.first->SetPlacement(placement);
-        const Outcome outcome = EvaluateThresholds(pair, checker, TestStatic);
-        if (outcome != Outcome::None) return outcome;
-    }
-    return Outcome::None;
+// The places of the latest move at which the objects are near each other: where the first one is, seen from
+// the second one.
+std::vector<Matrix> qxVemoCollisionCheckerImpl::SampleRelativeMotion(qxVemoCollisionPairEntry& pair) {
+    constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
+    if (!pair.motionChecker) MakeMotionChecker(pair);
+    const qxColObject &first = *pair.first->base, &second = *pair.second->base;
+    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
+    const Matrix start = startOf(second).GetInverse() * startOf(first);
+    const Matrix end = second.placement.GetInverse() * first.placement;
+    const double way = GetLongestWay(start, end, pair.firstUnmovedBox);
+    const std::uint32_t steps =
+        way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
+    std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
+    std::erase_if(placements, [&](const Matrix& placement) {
+        return !AreNear(PlaceBox(pair.firstUnmovedBox, placement), pair.motionChecker->second->box,
+                        GetLargestGap(pair));
+    });
+    return placements;
 }
 
-bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionPairEntry& pair,
+// Its objects are copies, as other pairs test the objects themselves at the same time.
+void qxVemoCollisionCheckerImpl::MakeMotionChecker(qxVemoCollisionPairEntry& pair) {
+    const ObjectPtr first = pair.first->base->Clone(), second = pair.second->base->Clone();
+    first->SetPlacement(Matrix());
+    second->SetPlacement(Matrix()); // where it stays
+    pair.firstUnmovedBox = first->box;
+    pair.motionChecker = MakeCheckerObject(first, second);
+    MarkIgnoredParts(pair);
+}
+
+// A collision anywhere on the way counts more than any distance, and the least distance more than the first.
+qxVemoCollisionCheckerImpl::Outcome
+qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
+    std::int32_t narrowest = -1;
+    for (const Matrix& placement : SampleRelativeMotion(pair)) {
+        pair.motionChecker->first->SetPlacement(placement);
+        const Outcome outcome = EvaluateThresholds(pair, *pair.motionChecker, TestStatic);
+        if (outcome == Outcome::Collision) return outcome;
+        if (outcome == Outcome::Proximity) narrowest = std::max(narrowest, pair.zone);
+    }
+    pair.zone = std::max(narrowest, 0);
+    return narrowest < 0 ? Outcome::None : Outcome::Proximity;
+}
+
+bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(qxVemoCollisionPairEntry& pair,
                                                           const qxColChecker& checker) {
     checker.second->SetPlacement(Matrix());
     for (const Matrix& placement : SampleRelativeMotion(pair)) {
@@ -111,11 +172,11 @@ bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionP
 
 // Brackets the depth between the last one at which the objects still collide and the first at which they
 // don't.
-qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPairEntry& pair,
+qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(qxVemoCollisionPairEntry& pair,
                                                          const qxVemoObjectRecord& record,
                                                          const DepthCheckers& checkers, std::uint8_t mode) {
     qxVemoMargins margins;
-    if (!checkers.empty()) margins.left = record.tolerance;
+    if (!checkers.empty() || record.vanishingDepth > 0) margins.left = record.tolerance;
     for (const auto& [depth, checker] : checkers) {
         if (!checker->first || !checker->second) continue;
         const auto follow = [](qxColObject& object, const std::shared_ptr<qxColObject>& base) {
@@ -125,7 +186,7 @@ qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPa
         };
         follow(*checker->first, pair.first->base);
         follow(*checker->second, pair.second->base);
-        const bool isHit = mode != Dynamic                    ? TestStatic(*checker)
+        const bool isHit = mode == Static                     ? TestStatic(*checker)
                            : !checker->dynamicEntries.empty() ? TestDynamic(*checker)
                                                               : TestComponentAlongMotion(pair, *checker);
         if (!isHit) {
@@ -134,5 +195,6 @@ qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPa
         }
         margins.left = depth;
     }
+    margins.right = record.vanishingDepth;
     return margins;
 }

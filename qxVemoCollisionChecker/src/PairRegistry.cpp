@@ -9,10 +9,11 @@ namespace {
 
 const Distances NoDistance{{0, 0, 0}};
 
-qxVemoCollisionCheckerImpl::Kinds KindsOfParts(std::uint32_t parts) {
+// The kinds of the records that stand for an object in its pairs.
+qxVemoCollisionCheckerImpl::Kinds GetCheckedKinds(const qxVemoObjectRecord& record) {
+    if (!qxVemoCollisionCheckerImpl::IsSplitTool(record)) return {0};
     qxVemoCollisionCheckerImpl::Kinds kinds;
-    for (const auto& part : cadcam::qxToolPartKinds)
-        if (parts & part.flag) kinds.push_back(part.number);
+    for (const auto& part : cadcam::qxToolPartKinds) kinds.push_back(part.number);
     return kinds;
 }
 
@@ -45,18 +46,20 @@ bool qxVemoCollisionCheckerImpl::AddPair(qxVemoIndex first, qxVemoIndex second,
     }
     const std::optional<Distances> distances = given && !given->empty() ? given : std::nullopt;
     const bool mustWait = IsPlaceholder(*a) || IsPlaceholder(*b);
-    if (mustWait || IsSplitTool(*a) || IsSplitTool(*b))
-        AddSplitParent(MakePairKey(first, second), mustWait ? distances : std::nullopt);
+    if (mustWait || IsSplitTool(*a) || IsSplitTool(*b)) AddSplitParent(MakePairKey(first, second), distances);
     if (!mustWait) ExpandPairKeys(*a, *b, distances);
     return mustWait;
 }
 
-void qxVemoCollisionCheckerImpl::AddSplitParent(qxVemoPairKey key, const std::optional<Distances>& waiting) {
+void qxVemoCollisionCheckerImpl::AddSplitParent(qxVemoPairKey key, const std::optional<Distances>& given) {
     qxVemoCollisionPairEntry parent;
     parent.key = key;
     parent.split = true;
     InsertPairEntry(std::move(parent));
-    FindPair(key)->waitingDistances = waiting;
+    qxVemoCollisionPairEntry& pair = *FindPair(key);
+    pair.splitDistances = given;
+    for (qxVemoCollisionPairEntry* part : pair.partPairs)
+        if (part->split) part->splitDistances = given;
 }
 
 void qxVemoCollisionCheckerImpl::ExpandPairKeys(const qxVemoObjectRecord& first,
@@ -65,12 +68,9 @@ void qxVemoCollisionCheckerImpl::ExpandPairKeys(const qxVemoObjectRecord& first,
     const qxVemoPairKey key = MakePairKey(first.index, second.index);
     const qxVemoCollisionPairEntry* whole = FindPair(key);
     if (!whole || !whole->split) return CreateOrUpdatePairEntry(key, distances);
-    const auto kindsOf = [](const qxVemoObjectRecord& record) {
-        return IsSplitTool(record) ? KindsOfParts(cadcam::qxAllPartsFlag) : Kinds{0};
-    };
     if (!IsSplitTool(first) && !IsSplitTool(second)) return;
-    for (std::uint8_t i : kindsOf(first))
-        for (std::uint8_t j : kindsOf(second))
+    for (std::uint8_t i : GetCheckedKinds(first))
+        for (std::uint8_t j : GetCheckedKinds(second))
             CreateOrUpdatePairEntry(MakePairKey(ComponentOf(first.index, i), ComponentOf(second.index, j)),
                                     distances);
 }
@@ -79,7 +79,7 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
                                                          const std::optional<Distances>& given) {
     const Distances distances = given ? *given : GetDefaultSafetyDistances(key);
     qxVemoCollisionPairEntry* known = FindPair(key);
-    if (!known) known = FindPair(MakePairKey(SecondOf(key), FirstOf(key)));
+    if (!known) known = FindPair(ReverseOf(key));
     if (known) {
         SetThresholds(*known, distances);
         SetPairActive(*known, known->first->enabled && known->second->enabled);
@@ -93,9 +93,8 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
     made.second = second;
     made.staticOnly = checkMode == Static;
     InitPairEntry(made, distances);
-    const bool isDynamic = !made.checker->dynamicEntries.empty();
-    made.firstDepthCheckers = MakeDepthCheckers(*first, *second, false, isDynamic);
-    made.secondDepthCheckers = MakeDepthCheckers(*second, *first, true, isDynamic);
+    // Sweeps share what they prepare, and can't be made while pairs are checked.
+    if (!made.checker->dynamicEntries.empty()) MakeDepthCheckers(made);
     qxVemoCollisionPairEntry& pair = *InsertPairEntry(std::move(made));
 
     if (freePairRecords.empty()) {
@@ -115,7 +114,7 @@ void qxVemoCollisionCheckerImpl::InitPairEntry(qxVemoCollisionPairEntry& pair, c
     pair.checker =
         MakePairChecker(*pair.first, pair.first->base, *pair.second, pair.second->base, tolerance, {}, true);
     pair.checkersByTolerance[pair.first->tolerance] = pair.checker;
-    pair.baseDistance = pair.first->tolerance;
+    pair.baseDistance = pair.first->tolerance + pair.second->tolerance; // by which the objects are smaller
     SetThresholds(pair, distances);
 }
 
@@ -131,9 +130,29 @@ qxVemoCollisionPairEntry* qxVemoCollisionCheckerImpl::InsertPairEntry(qxVemoColl
     pair.active = pair.first->enabled && pair.second->enabled;
     pair.first->pairs.push_back(&pair);
     pair.second->pairs.push_back(&pair);
-    if (key != WholeKeyOf(key))
-        if (qxVemoCollisionPairEntry* parent = FindPair(WholeKeyOf(key))) parent->partPairs.push_back(&pair);
+    if (key != WholeKeyOf(key)) {
+        if (qxVemoCollisionPairEntry* group = FindGroup(key)) {
+            group->partPairs.push_back(&pair);
+            IgnoreParts(pair, group->ignoredParts);
+        }
+    } else if (pair.split) {
+        JoinOlderPartPairs(pair);
+    }
     return &pair;
+}
+
+void qxVemoCollisionCheckerImpl::JoinOlderPartPairs(qxVemoCollisionPairEntry& group) {
+    for (const qxVemoObjectRecord* object : {group.first, group.second})
+        for (const qxVemoObjectRecord* component : object->components)
+            for (qxVemoCollisionPairEntry* pair : component->pairs)
+                if (FindGroup(pair->key) == &group && std::ranges::count(group.partPairs, pair) == 0)
+                    group.partPairs.push_back(pair);
+}
+
+// What groups the pair of a part with others, if anything does.
+qxVemoCollisionPairEntry* qxVemoCollisionCheckerImpl::FindGroup(qxVemoPairKey partKey) {
+    qxVemoCollisionPairEntry* group = FindPair(WholeKeyOf(partKey));
+    return group ? group : FindPair(ReverseOf(WholeKeyOf(partKey)));
 }
 
 void qxVemoCollisionCheckerImpl::SetThresholds(qxVemoCollisionPairEntry& pair, const Distances& distances) {
@@ -159,13 +178,16 @@ void qxVemoCollisionCheckerImpl::SetSafetyDistances(qxVemoIndex first, qxVemoInd
                                                     const Distances& distances) {
     qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
     if (!pair) throw qxException(0, u"Given collision pair for setting proximity threshold does not exist!");
-    if (!pair->split) return ApplySafetyDistances(*pair, distances);
-    for (qxVemoCollisionPairEntry* part : pair->partPairs) ApplySafetyDistances(*part, distances);
-    if (pair->partPairs.empty()) pair->waitingDistances = distances.empty() ? NoDistance : distances;
+    ApplySafetyDistances(*pair, distances);
 }
 
 void qxVemoCollisionCheckerImpl::ApplySafetyDistances(qxVemoCollisionPairEntry& pair,
                                                       const Distances& distances) {
+    if (pair.split) {
+        pair.splitDistances = distances.empty() ? NoDistance : distances;
+        for (qxVemoCollisionPairEntry* part : pair.partPairs) ApplySafetyDistances(*part, distances);
+        return;
+    }
     if (pair.givenThresholds == distances) return;
     SetThresholds(pair, distances);
     if (pair.active) ForgetResult(pair);
@@ -201,8 +223,7 @@ void qxVemoCollisionCheckerImpl::RemovePairEntry(qxVemoCollisionPairEntry& pair)
     std::erase(pair.first->pairs, &pair);
     std::erase(pair.second->pairs, &pair);
     if (pair.key != WholeKeyOf(pair.key))
-        if (qxVemoCollisionPairEntry* parent = FindPair(WholeKeyOf(pair.key)))
-            std::erase(parent->partPairs, &pair);
+        if (qxVemoCollisionPairEntry* group = FindGroup(pair.key)) std::erase(group->partPairs, &pair);
     pairs.erase(qxVemoPairKey(pair.key));
 }
 
@@ -262,15 +283,31 @@ void qxVemoCollisionCheckerImpl::SetIgnoreObjectParts(qxVemoIndex first, qxVemoI
                                                       std::uint32_t firstParts, std::uint32_t secondParts) {
     qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
     if (!pair) return;
-    const Kinds firstKinds = KindsOfParts(firstParts), secondKinds = KindsOfParts(secondParts);
-    const auto apply = [&](qxVemoCollisionPairEntry& entry) {
-        for (const auto& [depth, checker] : entry.checkersByTolerance) {
-            if (firstKinds.empty() || secondKinds.empty()) checker->SetIgnored({}, {}, false);
-            for (std::uint8_t kind : firstKinds) checker->SetIgnored(kind, {}, true);
-            for (std::uint8_t kind : secondKinds) checker->SetIgnored({}, kind, true);
-        }
-        ForgetResult(entry);
+    qxVemoIgnoredParts parts{firstParts & cadcam::qxAllPartsFlag, secondParts & cadcam::qxAllPartsFlag};
+    if (parts.first && parts.second) {
+        parts.first |= pair->ignoredParts.first;
+        parts.second |= pair->ignoredParts.second;
+    }
+    IgnoreParts(*pair, parts);
+}
+
+void qxVemoCollisionCheckerImpl::IgnoreParts(qxVemoCollisionPairEntry& pair,
+                                             const qxVemoIgnoredParts& parts) {
+    pair.ignoredParts = parts;
+    MarkIgnoredParts(pair);
+    ForgetResult(pair);
+    for (qxVemoCollisionPairEntry* part : pair.partPairs) {
+        const bool isReversed = WholeKeyOf(part->key) != pair.key;
+        IgnoreParts(*part, isReversed ? qxVemoIgnoredParts{parts.second, parts.first} : parts);
+    }
+}
+
+void qxVemoCollisionCheckerImpl::MarkIgnoredParts(const qxVemoCollisionPairEntry& pair) {
+    const auto mark = [&pair](const CheckerPtr& checker) {
+        if (checker) checker->SetIgnored(pair.ignoredParts.first, pair.ignoredParts.second);
     };
-    if (!pair->split) return apply(*pair);
-    for (qxVemoCollisionPairEntry* part : pair->partPairs) apply(*part);
+    mark(pair.checker);
+    mark(pair.motionChecker);
+    for (const DepthCheckers* checkers : {&pair.firstDepthCheckers, &pair.secondDepthCheckers})
+        for (const auto& [depth, checker] : *checkers) mark(checker);
 }

@@ -29,8 +29,8 @@ struct qxColChecker {
     qxTPoint3d<double> distances;
 
     void SetSafetyDistances(double x, double y, double z);
-    // An absent kind stands for every entry.
-    void SetIgnored(qxColKind firstKind, qxColKind secondKind, bool ignored);
+    // Marks the entries of these parts, and no others. The bits are qxToolPartFlags.
+    void SetIgnored(std::uint32_t firstParts, std::uint32_t secondParts);
 };
 
 } // namespace col::core

@@ -123,7 +123,7 @@ private:
     void ReplaceByPlaceholder(qxVemoIndex, const qxVemoSource&);
     void RebuildPairsOf(qxVemoIndex);
     void SetObjectEnabled(qxVemoObjectRecord&, bool enabled);
-    void ApplyPlacement(qxVemoObjectRecord&, const Matrix& placement, std::optional<Matrix> start);
+    void ApplyPlacement(qxVemoObjectRecord&, const Matrix& placement, std::optional<Matrix>& start);
 
     // pairs
     void AddSplitParent(qxVemoPairKey, const std::optional<Distances>&);
@@ -133,9 +133,13 @@ private:
     void InitPairEntry(qxVemoCollisionPairEntry&, const Distances&);
     qxVemoCollisionPairEntry* InsertPairEntry(qxVemoCollisionPairEntry&&);
     static void SetThresholds(qxVemoCollisionPairEntry&, const Distances&);
+    qxVemoCollisionPairEntry* FindGroup(qxVemoPairKey partKey);
+    void JoinOlderPartPairs(qxVemoCollisionPairEntry& group);
     void ApplySafetyDistances(qxVemoCollisionPairEntry&, const Distances&);
     void SetPairActive(qxVemoCollisionPairEntry&, bool active);
     void ForgetResult(const qxVemoCollisionPairEntry&);
+    void IgnoreParts(qxVemoCollisionPairEntry&, const qxVemoIgnoredParts&);
+    static void MarkIgnoredParts(const qxVemoCollisionPairEntry&);
     void FreePairRecord(std::size_t);
 
     // checker objects
@@ -143,6 +147,7 @@ private:
     CheckerPtr MakePairChecker(const qxVemoObjectRecord&, const ObjectPtr&, const qxVemoObjectRecord&,
                                const ObjectPtr&, double depth, std::optional<double> depthTolerance,
                                bool dynamicEntries);
+    void MakeDepthCheckers(qxVemoCollisionPairEntry&);
     DepthCheckers MakeDepthCheckers(const qxVemoObjectRecord& ofThresholds, const qxVemoObjectRecord& other,
                                     bool swap, bool dynamicEntries);
     static ObjectPtr GetCollisionObjectAt(const qxVemoObjectRecord&, double depth);
@@ -161,9 +166,11 @@ private:
     static void SetZoneDistances(const qxVemoCollisionPairEntry&, col::core::qxColChecker&,
                                  std::int32_t zone);
     static bool TestStatic(const col::core::qxColChecker&);
+    static void MakeMotionChecker(qxVemoCollisionPairEntry&);
+    static std::vector<Matrix> SampleRelativeMotion(qxVemoCollisionPairEntry&);
     static Outcome TestAlongMotion(qxVemoCollisionPairEntry&);
-    static bool TestComponentAlongMotion(const qxVemoCollisionPairEntry&, const col::core::qxColChecker&);
-    static qxVemoMargins ComputeMargins(const qxVemoCollisionPairEntry&, const qxVemoObjectRecord&,
+    static bool TestComponentAlongMotion(qxVemoCollisionPairEntry&, const col::core::qxColChecker&);
+    static qxVemoMargins ComputeMargins(qxVemoCollisionPairEntry&, const qxVemoObjectRecord&,
                                         const DepthCheckers&, std::uint8_t mode);
 
     // runs over many pairs

@@ -34,6 +34,9 @@ constexpr qxVemoIndex FirstOf(qxVemoPairKey key) {
 constexpr qxVemoIndex SecondOf(qxVemoPairKey key) {
     return qxVemoIndex(key);
 }
+constexpr qxVemoPairKey ReverseOf(qxVemoPairKey key) {
+    return MakePairKey(SecondOf(key), FirstOf(key));
+}
 constexpr qxVemoPairKey WholeKeyOf(qxVemoPairKey key) {
     return MakePairKey(ObjectOf(FirstOf(key)), ObjectOf(SecondOf(key)));
 }
@@ -56,6 +59,7 @@ struct qxVemoObjectRecord {
     bool enabled = true;
     double tolerance = 0;
     std::set<double> depthThresholds;
+    double vanishingDepth = 0; // the first at which nothing is left of the tool; 0 for none
     std::vector<qxVemoObjectRecord*> components;
     std::vector<qxVemoCollisionPairEntry*> pairs; // a pair with itself stands here twice
     bool composite = false;                       // has no collision objects of its own
@@ -100,6 +104,11 @@ struct qxVemoCollisionPairRecord {
     }
 };
 
+// qxToolPartFlags, for each object of a pair.
+struct qxVemoIgnoredParts {
+    std::uint32_t first = 0, second = 0;
+};
+
 struct qxVemoCollisionPairEntry {
     using CheckerPtr = std::shared_ptr<col::core::qxColChecker>;
     using DepthCheckers = std::map<double, CheckerPtr>;
@@ -113,12 +122,15 @@ struct qxVemoCollisionPairEntry {
     qxTPoint3d<double> boxMargins;
     std::unordered_map<double, CheckerPtr> checkersByTolerance;
     DepthCheckers firstDepthCheckers, secondDepthCheckers;
+    bool hasDepthCheckers = false; // they are made for the first collision, which most pairs never have
+    qxVemoIgnoredParts ignoredParts;
     bool dynamicCapable = false, staticOnly = false, active = true;
     qxVemoObjectRecord *first = nullptr, *second = nullptr;
     std::vector<qxVemoCollisionPairEntry*> partPairs; // of a split parent
     std::int64_t recordIndex = -1;
-    bool split = false; // only groups the pairs of a tool's parts
-    // What a split parent was given, for the pairs that follow when its objects can be checked.
-    std::optional<Distances> waitingDistances;
-    CheckerPtr motionChecker; // with objects of its own, made when a move has to be sampled
+    // Only groups the pairs of a tool's parts, or waits for an object that is missing.
+    bool split = false;
+    std::optional<Distances> splitDistances; // what it was given, for the pairs that follow
+    CheckerPtr motionChecker;                // with objects of its own, made when a move has to be sampled
+    cadcam::qx3dBoundingBox<double> firstUnmovedBox;
 };
