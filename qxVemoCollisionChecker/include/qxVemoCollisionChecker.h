@@ -41,7 +41,8 @@ public:
         bool stopAtFirstCollision = false;
     };
 
-    // Components checking: tools are checked part by part unless AddObject says otherwise.
+    // Components checking: tools are checked part by part, unless AddObject says otherwise. Each part then
+    // has pairs and events of its own, and parts that can't be checked are left out.
     qxVemoCollisionChecker(double tolerance, double safetyDistance, bool componentsChecking,
                            const qxstring& logFile);
     qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
@@ -64,6 +65,9 @@ public:
     void Reset();
     static void OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool);
 
+    // A tool touches what is deeper in it than the checker's tolerance. Its own tolerance is that of its
+    // mesh, for tools that become one. The additional thresholds tell how deep a collision is.
+    //
     // An object that exists already stays as it is. A null pointer leaves an id without anything to check;
     // the object may follow later, and then finds the pairs and the placement that the id was given.
     void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance);

@@ -1,7 +1,6 @@
 #include "geometry/mesh/BoxAlignment.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "qxVemoCollisionChecker/src/AddDetail.h"
-#include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "tools/ToolParts.h"
 
@@ -93,7 +92,6 @@ void qxVemoCollisionCheckerImpl::AddToolObject(qxVemoIndex index, const qxAutoPo
                                                double toolTolerance, bool splitIntoComponents,
                                                const std::set<double>& thresholds, Kinds* missingParts) {
     if (!tool) return ReplaceByPlaceholder(index, qxVemoToolSource());
-    if (!toolMethods.back()) qxRaisePending(u"Tools can't be checked yet.");
     qxColToolRequest request{tool, 0, toolTolerance, tolerance};
     if (!splitIntoComponents) return AddWholeTool(index, request, thresholds, missingParts);
     StorePlaceholder(index, qxVemoToolSource{tool});

@@ -1,6 +1,7 @@
 #include "qxVemoCollisionChecker/include/qxVemoCollisionChecker.h"
 
 #include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
+#include "qxVemoCollisionChecker/src/qxColLegacyToolCreationMethod.h"
 #include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
@@ -56,6 +57,7 @@ void Record(qxVemoCollisionCheckerImpl& impl, void (Log::*write)(P...), const A&
 
 qxVemoCollisionCheckerImpl::qxVemoCollisionCheckerImpl() {
     indexName = [this](unsigned index) { return names.at(index); };
+    toolMethods.back() = std::make_unique<col::core::qxColLegacyToolCreationMethod>();
 }
 
 qxVemoCollisionChecker::qxVemoCollisionChecker(double tolerance, double safetyDistance,

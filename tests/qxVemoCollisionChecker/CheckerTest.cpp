@@ -295,14 +295,6 @@ TEST(Checker, StartsNoMoreThreadsThanItCanUse) {
     EXPECT_TRUE(session.checker.SimulateMotion({step}, {}, last));
 }
 
-TEST(Checker, RefusesToolsInsteadOfIgnoringThem) {
-    Session session(0.01, 0.0, false, "");
-    EXPECT_EQ(MessageOf([&] { session.checker.AddObject("T", tool, 0.01); }), "Tools can't be checked yet.");
-    EXPECT_FALSE(session.checker.IsObjectAdded("T"));
-    session.checker.AddObject("T", qxAutoPointer<const qxTool>(), 0.01);
-    EXPECT_TRUE(session.checker.IsTool("T"));
-}
-
 TEST(Checker, SplitsToolsIntoTheirParts) {
     Session session(0.01, std::set<double>{0.1, 0.4}, 0.0, true, "");
     UseStubTools(session).lastKind = 3;

@@ -1,0 +1,123 @@
+#include "collision/conversion/qxSolidCollObjectCreator.h"
+
+#include "collision/conversion/qxCollGeoAdapterVisitor.h"
+#include "collision/conversion/qxCollTool.h"
+#include "collision/primitives/VisitPrimitive.h"
+#include "collision/primitives/qxPrimitive2ContourConvertor.h"
+#include "collision/solid/Factories.h"
+#include "geometry/contour/qx2dGeometryPolygonizer.h"
+#include "misc/src/NumberText.h"
+#include "tools/qxMills.h"
+#include "tools/qxSpecialTools.h"
+#include "tools/qxToolTypeQuery.h"
+
+#include <cmath>
+
+namespace cc {
+namespace {
+
+using cadcam::qxToolPartFlags;
+using ObjectPtr = qxSolidCollObjectCreator::ObjectPtr;
+
+qxstring MakeOffsetName(const qxstring& name, double offset) {
+    return name + u", offset " + misc::ToString(offset, 4);
+}
+
+qxstring MakePartName(const qxstring& name, qxToolPartFlags part) {
+    return name + u" (" + GetKind(part).name + u")";
+}
+
+qxCollToolInfo MakeToolInfo(qxToolPartFlags parts, double offset) {
+    constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;
+    const qxTolerance tolerance(measures::qxMetric,
+                                std::abs(offset) <= noOffset ? plainTolerance : shareOfOffset * offset);
+    const auto describe = [&](qxCollToolPartIndex part) {
+        return qxCollToolPartInfo{tolerance, {-offset, -offset, -offset}, (parts & GetPartFlag(part)) != 0};
+    };
+    qxCollToolInfo info{{describe(qxHolder), describe(qxArbor), describe(qxNonCutting), describe(qxCutting),
+                         describe(qxExtender)}};
+    info.isTipActive = info.parts[qxCutting].isActive;
+    return info;
+}
+
+// Cones along chords of the side.
+void AppendCones(qxPrimitiveVector& cones, const qxCollPrimitiveGeo& solid) {
+    constexpr double flat = 1e-9;
+    cadcam::qx2dContour<double> side;
+    qxPrimitive2ContourConvertor::Convert(side, solid);
+    const auto chords =
+        cadcam::qx2dGeometryPolygonizer<double>::Polygonize(side, solid.GetTolerance().GetValue());
+    const auto& points = chords.GetPoints();
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const auto &bottom = points[i - 1], &top = points[i];
+        if (top.y - bottom.y > flat) cones.AddConeOrCylinder(bottom.x, top.x, top.y - bottom.y, bottom.y, 0);
+    }
+}
+
+// The kernel has no hollow shapes and no rings that are cut off. A profile, such as a holder's, may need
+// them.
+qxCollToolPart SimplifyProfile(const qxCollToolPart& part) {
+    qxCollToolPart simple = part;
+    for (auto& list : simple.lists) {
+        const qxPrimitiveVector solids = std::exchange(list, qxPrimitiveVector(list.GetTolerance()));
+        for (std::size_t i = 0; i < solids.GetCount(); ++i)
+            VisitPrimitive(
+                solids.GetPrimitive(i),
+                [&](const qxCollPrimitiveGeo& solid) { list.PushBack(solid.Clone()); },
+                [&](const CollisionHollowGeometry& hollow) { list.PushBack(hollow.GetOuter().Clone()); },
+                [&](const qxCollTruncatedSphere& solid) { AppendCones(list, solid); },
+                [&](const qxCollTruncatedTorus& solid) { AppendCones(list, solid); },
+                [&](const qxCollTruncatedBarrel& solid) { AppendCones(list, solid); },
+                [&](const qxCollTruncatedBarrelAdvanced& solid) { AppendCones(list, solid); });
+    }
+    return simple;
+}
+
+ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& name, qxToolPartFlags parts,
+                                 double offset) {
+    const qxCollTool solids(tool, MakeToolInfo(parts, offset));
+    const bool isProfile = cadcam::IsGenericRevolvedTool(tool);
+    const auto factory = solid::CreateCollObjectFactory();
+    auto* group = new collision::qxCollGroup<double>;
+    const ObjectPtr object(group);
+    group->name = MakeOffsetName(name, offset);
+    for (const auto index : {qxCutting, qxNonCutting, qxArbor, qxHolder}) {
+        qxCollToolPart part = solids.GetPart(index);
+        if (isProfile || index == qxArbor || index == qxHolder) part = SimplifyProfile(part);
+        part.SetPosition({});
+        cadcam::qx3dShapeList<double> shapes;
+        qxCollGeoAdapterVisitor<double>::ConvertPart(shapes, part);
+        if (shapes.GetCount() == 0) continue;
+        const auto flag = qxToolPartFlags(GetPartFlag(index));
+        const ObjectPtr member = factory->CreateGroupFrom3dObjects(shapes, MakePartName(group->name, flag));
+        member->name = group->name;
+        member->flags = flag;
+        group->Add(member);
+    }
+    return group->GetMembers().empty() ? ObjectPtr() : object;
+}
+
+cadcam::qxEndMill MakeEndMill(const cadcam::qxWireTool& wire) {
+    const std::int32_t units = wire.GetUnits();
+    return {wire.GetDiameter(), cadcam::qxHolder(units), wire.GetLength(),
+            wire.GetLength(),   cadcam::qxArbor(units),  units};
+}
+
+} // namespace
+
+ObjectPtr qxSolidCollObjectCreator::CreateFromTool(const misc::qxAutoPointer<const cadcam::qxTool>& tool,
+                                                   const qxstring& name, qxToolPartFlags parts,
+                                                   double /*tolerance*/, double offset) {
+    if (!tool) return {};
+    switch (cadcam::qxToolTypeQuery(*tool).GetToolFamily()) {
+    case cadcam::qxRevolvedFamily:
+        return CreateFromRevolvedTool(*tool, name, parts, offset);
+    case cadcam::qxWireFamily:
+        return CreateFromRevolvedTool(MakeEndMill(cadcam::qxToolCaster::CastToWireTool(*tool)), name, parts,
+                                      offset);
+    default:
+        throw misc::qxException(0, "Only milling and drilling tools can be checked yet.");
+    }
+}
+
+} // namespace cc

@@ -1,0 +1,229 @@
+#include "geometry/core/qxPlacementInterpolation.h"
+#include "tests/Thrown.h"
+#include "tests/qxVemoCollisionChecker/CheckerFixture.h"
+#include "tools/qxDrills.h"
+#include "tools/qxMills.h"
+#include "tools/qxSpecialTools.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace checkertest;
+
+namespace {
+
+using Tool = qxAutoPointer<const qxTool>;
+using Point = qxTPoint3d<double>;
+constexpr auto Metric = measures::qxMetric;
+
+struct Piece {
+    const char* name;
+    double radius, bottom, top;
+};
+constexpr Piece Pieces[] = {{"Flute Part", 5, 0, 20}, {"Shaft Part", 5, 20, 60}, {"Holder Part", 25, 60, 90}};
+
+Tool MakeEndMill() {
+    return Tool(new cadcam::qxEndMill(10, cadcam::CreateHolderDefinition(50, 30, Metric), 60, 20,
+                                      cadcam::qxArbor(Metric), Metric));
+}
+
+constexpr double Height = 90;
+
+// From the point to a piece that is smaller by the depth. What becomes of an end that meets another piece is
+// left open: it is longer or shorter by the depth.
+std::pair<double, double> GetDistances(const Piece& piece, const Point& point, double depth) {
+    if (piece.radius < depth) return {1e9, 1e9};
+    const auto measure = [&](double jointShift) {
+        const double bottom = piece.bottom + (piece.bottom == 0 ? depth : jointShift),
+                     top = piece.top - (piece.top == Height ? depth : jointShift);
+        return std::hypot(std::max(std::hypot(point.x, point.y) - (piece.radius - depth), 0.0),
+                          std::max({bottom - point.z, point.z - top, 0.0}));
+    };
+    return {measure(-depth), measure(depth)};
+}
+
+Matrix MakePlacement(std::mt19937& random, double size) {
+    std::uniform_real_distribution<float> unit(-1, 1);
+    const qxTPoint3d<float> axis(unit(random), unit(random), unit(random));
+    Matrix placement = Matrix::CreateRotationDeg(axis.GetNormalized(), 180 * unit(random));
+    placement.SetTranslation(
+        {float(size) * unit(random), float(size) * unit(random), float(size) * unit(random)});
+    return placement;
+}
+
+} // namespace
+
+// A ball at random places beside the tool. What each part does is known from its drawing.
+TEST(Tools, CollideByTheirPartsAsDeepAsTheyAre) {
+    constexpr double BallRadius = 3, Unsure = 0.03;
+    const std::set<double> depths{0.5, 2, 6};
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> unit(0, 1);
+    for (const bool toolFirst : {true, false}) {
+        Session session(0.01, depths, 0.0, true, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.AddObject("mill", MakeEndMill(), 0.01);
+        EXPECT_EQ(session.log, Strings{"mill lacks mill (Arbor Part)"});
+        checker.AddObject("ball", MakeBall(BallRadius));
+        if (toolFirst)
+            checker.AddCollisionPair("mill", "ball", {8.0, 4.0});
+        else
+            checker.AddCollisionPair("ball", "mill", {8.0, 4.0});
+        int collisions = 0;
+        for (int i = 0; i < 3000; ++i) {
+            const double angle = 6.3 * unit(random), radius = 35 * unit(random);
+            const Point center(radius * std::cos(angle), radius * std::sin(angle), 110 * unit(random) - 10);
+            Strings expected;
+            bool isSure = true;
+            for (const Piece& piece : Pieces) {
+                const auto isNear = [&](double depth, double distance) {
+                    const auto [shortest, longest] = GetDistances(piece, center, depth);
+                    const double reach = BallRadius + distance;
+                    isSure = isSure && (shortest > reach + Unsure || longest < reach - Unsure);
+                    return longest < reach;
+                };
+                const std::string part = "mill (" + std::string(piece.name) + ")",
+                                  names = toolFirst ? part + "/ball" : "ball/" + part;
+                if (isNear(0, 0)) {
+                    int index = 1;
+                    for (double depth : depths) index += isNear(depth, 0);
+                    expected.push_back(names + " collides " + std::to_string(index));
+                    ++collisions;
+                } else if (isNear(0, 4)) {
+                    expected.push_back(names + " nears 4 zone 1");
+                } else if (isNear(0, 8)) {
+                    expected.push_back(names + " nears 8 zone 0");
+                }
+            }
+            if (!isSure) continue;
+            const Matrix placement = MakePlacement(random, 300);
+            Point place = center;
+            place.Transform(qxMatrix<double, 4, 4>(placement), false);
+            checker.ObjectChanged("mill", placement);
+            checker.ObjectChanged("ball", At(place.x, place.y, place.z));
+            ASSERT_EQ(session.Check(), expected) << center.x << ' ' << center.y << ' ' << center.z;
+        }
+        EXPECT_GT(collisions, 300);
+    }
+}
+
+// Also between the start and the end, and by the deepest place of the way.
+TEST(Tools, AreFollowedAlongTheirMove) {
+    constexpr double BallRadius = 6, Unsure = 0.5;
+    Session session(0.01, std::set<double>{1}, true, false, 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("ball", MakeBall(BallRadius));
+    checker.AddCollisionPair("mill", "ball", {8.0, 4.0});
+    std::mt19937 random(2);
+    std::map<std::string, int> counts;
+    for (int i = 0; i < 300; ++i) {
+        const Matrix start = MakePlacement(random, 60);
+        Matrix end = start * Matrix::CreateRotationDeg({1, 0, 0}, 3 * float(i % 30));
+        end.SetTranslation(start.GetTranslation() + qxTPoint3d<float>(float(i % 7), 0, float(i % 40)));
+        const auto getGap = [&](double depth) {
+            double least = 1e9;
+            for (const Matrix& placement : cadcam::InterpolateMatrices(start, end, 2000)) {
+                Point center;
+                center.Transform(qxMatrix<double, 4, 4>(placement.GetInverse()), false);
+                for (const Piece& piece : Pieces)
+                    least = std::min(least, GetDistances(piece, center, depth).first - BallRadius);
+            }
+            return least;
+        };
+        const double gap = getGap(0), deepGap = getGap(1);
+        const auto isUnsure = [](double difference) { return std::abs(difference) < Unsure; };
+        if (isUnsure(gap) || isUnsure(gap - 4) || isUnsure(gap - 8) || isUnsure(deepGap)) continue;
+        const std::string expected = gap > 8       ? ""
+                                     : gap > 4     ? "mill/ball nears 8 zone 0"
+                                     : gap > 0     ? "mill/ball nears 4 zone 1"
+                                     : deepGap > 0 ? "mill/ball collides 1"
+                                                   : "mill/ball collides 2";
+        checker.ObjectChanged("mill", start, end);
+        const Strings events = session.Check();
+        ASSERT_EQ(events.empty() ? "" : events[0], expected) << i << ' ' << gap << ' ' << deepGap;
+        ++counts[expected];
+    }
+    EXPECT_EQ(counts.size(), 4u);
+}
+
+TEST(Tools, KeepTheirMarksAndDistancesWhenTheWorkpieceComesLate) {
+    Session session(0.01, std::set<double>{0.5}, 0.0, true, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("plate", qxAutoPointer<qx3dShape<double>>());
+    checker.AddCollisionPair("mill (Holder Part)", "plate", 5.0);
+    checker.AddCollisionPair("mill (Shaft Part)", "plate");
+    checker.ObjectChanged("mill", At(0, 0, -58));
+    checker.ObjectChanged("plate", At(0, 0, -1));
+    checker.AddObject("plate", MakeBox(200, 200, 2)); // its top is 2 below the holder
+    const Strings partsAlone{"mill (Holder Part)/plate nears 5 zone 0", "mill (Shaft Part)/plate collides 2"};
+    EXPECT_EQ(session.Check(), partsAlone);
+
+    // The tool's own pair takes them in.
+    checker.AddCollisionPair("mill", "plate");
+    EXPECT_EQ(session.Check(), Strings{"mill (Shaft Part)/plate collides 2"});
+    checker.SetSafetyDistances("mill", "plate", {3.0});
+    EXPECT_EQ(session.Check().size(), 2u);
+    checker.SetIgnoreObjectParts("mill", "plate", cadcam::qxNonCuttingPartFlag, 0);
+    EXPECT_EQ(session.Check(), Strings{"mill (Holder Part)/plate nears 3 zone 0"});
+    checker.AddObject("mill", MakeEndMill(), 0.01); // makes its pairs anew
+    EXPECT_EQ(session.Check(), Strings{"mill (Holder Part)/plate nears 3 zone 0"});
+    checker.EnableCollisionPair("mill", "plate", false);
+    EXPECT_EQ(session.Check(), Strings());
+    checker.RemoveCollisionPair("mill", "plate");
+    EXPECT_TRUE(session.Impl().pairs.empty());
+}
+
+// Ignored parts don't count as deep either, and a part isn't deeper in something than it is thick.
+TEST(Tools, MeasureDepthsByWhatIsThere) {
+    Session session(0.01, std::set<double>{0.5, 3, 6}, 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("plate", MakeBox(200, 200, 10));
+    checker.AddCollisionPair("mill", "plate");
+    checker.ObjectChanged("mill", At(0, 0, -62)); // the holder is 2 below the plate's top, at 5
+    checker.ObjectChanged("plate", At(0, 0, -5));
+    EXPECT_EQ(session.Check(), Strings{"mill/plate collides 3"}); // the shaft goes through
+    checker.SetIgnoreObjectParts("mill", "plate", cadcam::qxNonCuttingPartFlag, 0);
+    EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"});
+    EXPECT_EQ(checker.CheckCollisionForObject("mill", false).size(), 1u);
+
+    Session thin(0.01, std::set<double>{0.5, 3, 6}, 0.0, true, "");
+    thin.checker.AddObject("mill", MakeEndMill(), 0.01);
+    thin.checker.AddObject("plate", MakeBox(200, 200, 10));
+    thin.checker.AddCollisionPair("mill", "plate");
+    thin.checker.ObjectChanged("mill", At(0, 0, -10));
+    EXPECT_EQ(thin.Check(), Strings{"mill (Flute Part)/plate collides 3"});
+    const auto events = thin.checker.CheckCollisionForObject("mill", false);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(dynamic_cast<const qxVemoCollisionEvent&>(*events[0]).GetRightMargin(), 6);
+}
+
+TEST(Tools, TellHowFarTheyAreApart) {
+    Session session(0.5, std::set<double>(), 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("ball", MakeBall(3));
+    checker.AddCollisionPair("ball", "mill", 7.7);
+    checker.ObjectChanged("ball", At(15.4, 0, 10));
+    EXPECT_EQ(session.Check(), Strings{"ball/mill nears 7 zone 0"});
+    const auto found = checker.GetSpatialInformation("ball", "mill");
+    EXPECT_NEAR(found.distance, 7.4, 1e-5);
+    EXPECT_NEAR(found.firstPoint.x, 12.4, 1e-5);
+    EXPECT_NEAR(found.secondPoint.x, 5, 1e-5);
+}
+
+TEST(Tools, AreRefusedOrChecked) {
+    Session session(0.01, 0.0, false, "");
+    const auto add = [&](const qxTool& tool) {
+        return MessageOf([&] { session.checker.AddObject("tool", misc::WrapUnowned(tool), 0.01); });
+    };
+    const cadcam::qxArbor noArbor(Metric);
+    const auto rounded =
+        cadcam::CreateHolderDefinition({{0, 0}, {20, 0}, {25, 2}, {25, 30}, {0, 30}}, Metric);
+    EXPECT_EQ(add(cadcam::qxSpherMill(10, rounded, 60, 20, noArbor, Metric)), "");
+    EXPECT_EQ(add(cadcam::qxDrill(10, rounded, 60, 20, noArbor, 118, Metric)), "");
+    EXPECT_EQ(add(cadcam::qxWireTool(2, 50, Metric, true)), "");
+    EXPECT_EQ(add(cadcam::qxSpotDrill()), "qxTool2PrimitiveConversionFactory: Not Implemented");
+}
