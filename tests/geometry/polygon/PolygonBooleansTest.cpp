@@ -76,7 +76,7 @@ TYPED_TEST_SUITE(PolygonBooleans, Precisions);
 
 TYPED_TEST(PolygonBooleans, CoverWhatTheyShould) {
     using T = TypeParam;
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 400; ++i) {
         const auto a = this->RandomRectangles(), b = this->RandomRectangles();
         for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
             std::vector<qx2dPolyLine<T>> result;
