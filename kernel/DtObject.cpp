@@ -86,8 +86,10 @@ static bool IsComplex(const DT_Object& object) {
 }
 
 // The second side of a pair is complex only when the first is.
-int IntersectPair(DT_Encounter& pair, const DT_Vec3& safetyDistance, DT_TestContext& context) {
-    const DT_Margin grown = pair.first->margin.grownBy(safetyDistance);
+int IntersectPair(DT_Encounter& pair, const DT_Vec3& safetyDistance, bool inWorld, DT_TestContext& context) {
+    const DT_Margin& margin = pair.first->margin;
+    const DT_Margin grown = inWorld ? margin.grownInWorldBy(safetyDistance, pair.first->placement)
+                                    : margin.grownBy(safetyDistance);
     const DT_Side a{pair.first->shape, pair.first->placement, grown}, b = pair.second->side();
     if (IsComplex(*pair.second)) return Complex_intersect(a, b, context);
     if (IsComplex(*pair.first)) return Complex_convex_intersect(a, b, context);

@@ -28,7 +28,8 @@ struct DT_Object {
 };
 
 // The tests of a pair by the kinds of the two shapes.
-int IntersectPair(DT_Encounter&, const DT_Vec3& safetyDistance, DT_TestContext&);
+// The safety distance follows the axes of the first object, or those of the world.
+int IntersectPair(DT_Encounter&, const DT_Vec3& safetyDistance, bool inWorld, DT_TestContext&);
 int FindCommonPoint(DT_Encounter&, DT_TestContext&);
 int FindPenetrationDepth(DT_Encounter&, DT_TestContext&);
 double FindClosestPoints(const DT_Object& a, const DT_Object& b, double maxDist2, DT_Vec3& pa, DT_Vec3& pb);

@@ -89,7 +89,7 @@ int DT_Scene::DT_TestEncounter(DT_Encounter& encounter, const DT_RespTable& tabl
     int result = 0;
     switch (found.list->type) {
     case DT_INTERSECT_RESPONSE:
-        result = IntersectPair(encounter, safetyDistance, context);
+        result = IntersectPair(encounter, safetyDistance, measuresInWorld, context);
         break;
     case DT_COMMON_POINT_RESPONSE:
         result = FindCommonPoint(encounter, context);

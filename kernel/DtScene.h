@@ -19,6 +19,9 @@ struct DT_Scene {
 
     BP_Scene broadPhase;
     bool earlyOut = false;
+    // Whether a safety distance that differs between the axes means those of the world. Otherwise they are
+    // those of a pair's complex object, or of the one that was created first.
+    bool measuresInWorld = false;
 
 private:
     int DT_TestEncounter(DT_Encounter&, const DT_RespTable&, const DT_Vec3& safetyDistance, uint32_t& count);

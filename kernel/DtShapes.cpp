@@ -120,6 +120,18 @@ DT_Margin::Shape DT_Margin::DT_MakeMarginShape(const DT_Vec3& m) {
     return DT_Ellipsoid(m);
 }
 
+DT_Margin DT_Margin::grownInWorldBy(const DT_Vec3& extra, const DT_Placement& placement) const {
+    DT_Margin grown = grownBy(extra);
+    if (grown.isUniform()) return grown;
+    const DT_WorldEllipsoid ellipsoid(grown.m_margin, placement.inverse());
+    DT_BBox box;
+    ellipsoid.GetLocalBBox(box);
+    const double reach = box.maximum().length();
+    grown.m_margin = {reach, reach, reach};
+    grown.m_shape = ellipsoid;
+    return grown;
+}
+
 void DT_Margin::grow(DT_BBox& box, const DT_Placement& placement) const {
     if (isZero()) return;
     DT_BBox marginBox;

@@ -87,6 +87,16 @@ struct DT_Ellipsoid final : DT_Convex {
     DT_Vec3 radii;
 };
 
+// Seen from a frame whose placement in the world has this inverse, the ellipsoid keeps the world's axes.
+struct DT_WorldEllipsoid final : DT_Convex {
+    DT_WorldEllipsoid(const DT_Vec3& r, const DT_Placement& inverse) : ellipsoid(r), worldToFrame(inverse) {}
+    DT_Vec3 SupportPoint(const DT_Vec3& v) const override {
+        return worldToFrame.turn(ellipsoid.SupportPoint(worldToFrame.turnBack(v)));
+    }
+    DT_Ellipsoid ellipsoid;
+    DT_Placement worldToFrame;
+};
+
 struct DT_Point final : DT_Convex {
     explicit DT_Point(const DT_Vec3& p) : point(p) {}
     double SupportValue(const DT_Vec3& v) const override { return Dot(v, point); }
@@ -173,9 +183,11 @@ public:
     DT_Margin() : DT_Margin(DT_Vec3()) {}
     explicit DT_Margin(const DT_Vec3& m); // negative components count as 0
     DT_Margin grownBy(const DT_Vec3& extra) const { return DT_Margin(m_margin + extra); }
+    // The extra part lies along the world's axes, wherever the shape with this margin stands.
+    DT_Margin grownInWorldBy(const DT_Vec3& extra, const DT_Placement&) const;
 
-    const DT_Vec3& values() const { return m_margin; }
-    bool isUniform() const { return m_margin.x == m_margin.y && m_margin.y == m_margin.z; }
+    const DT_Vec3& values() const { return m_margin; } // no direction reaches farther than the largest
+    bool isUniform() const { return std::holds_alternative<DT_Sphere>(m_shape); }
     bool isZero() const { return isUniform() && m_margin.x == 0; }
     const DT_Convex& shape() const {
         return std::visit([](const auto& s) -> const DT_Convex& { return s; }, m_shape);
@@ -183,7 +195,7 @@ public:
     void grow(DT_BBox&, const DT_Placement&) const;
 
 private:
-    using Shape = std::variant<DT_Sphere, DT_Ellipsoid, DT_LineSegment>;
+    using Shape = std::variant<DT_Sphere, DT_Ellipsoid, DT_LineSegment, DT_WorldEllipsoid>;
     static Shape DT_MakeMarginShape(const DT_Vec3& m);
 
     DT_Vec3 m_margin;

@@ -1,6 +1,7 @@
 #include "collision/solid/qxCollSolidChecker.h"
 
 #include "collision/solid/FindDeepestLevel.h"
+#include "kernel/DtScene.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -25,6 +26,7 @@ qxCollSolidChecker::qxCollSolidChecker(const ObjectPtr& first, const ObjectPtr& 
                                        const EventPtr& receiver, const std::vector<Point>& safetyDistances)
     : collision::qxCollChecker<double>(first, second), mReceiver(receiver), mScene(DT_CreateScene()),
       mResponses(DT_CreateRespTable()) {
+    mScene->measuresInWorld = true;
     try {
         for (const Point& distance : safetyDistances) mLevels.push_back(distance * 2);
         AddLeaves(mFirstLeaves, first);

@@ -104,6 +104,57 @@ TEST(SolidChecker, SearchesItsLevelsFromTheLastOne) {
     EXPECT_FALSE(qxCollSolidChecker(ball, other, std::vector<double>()).Check());
 }
 
+// Whatever the objects are, however they are turned, and whichever was made first.
+TEST(SolidChecker, DistancesFollowTheAxesOfTheWorld) {
+    const Point distance(2, 4, 8);
+    const auto isNear = [&](const ObjectPtr& a, const ObjectPtr& b) {
+        qxCollSolidChecker checker(a, b, std::vector<double>{0.0});
+        checker.SetSingleLevel(distance);
+        return checker.TestLevel(0);
+    };
+    for (const bool probeIsFirst : {false, true}) {
+        const auto makeProbe = [] { return Make(qxSphere<double>(At(0, 0, 0), 1)); };
+        ObjectPtr probe = probeIsFirst ? makeProbe() : ObjectPtr();
+        const ObjectPtr cylinder = Make(qxCylinder<double>(At(0, 0, -1), At(0, 0, 1), 7, 1));
+        if (!probe) probe = makeProbe();
+        for (int axis = 0; axis < 3; ++axis)
+            for (const double part : {0.999, 1.001}) {
+                Point place;
+                place.Data()[axis] = 2 + part * distance.Data()[axis];
+                Place(probe, Matrix::CreateTranslation(place) * Matrix::CreateRotationDeg({0.6, 0, 0.8}, 50));
+                EXPECT_EQ(isNear(cylinder, probe), part < 1) << axis;
+                EXPECT_EQ(isNear(probe, cylinder), part < 1) << axis;
+            }
+    }
+
+    // Where the distances are the units, those of a mesh are 1.
+    const auto mesh = Plate(4);
+    const ObjectPtr plate = Make(mesh), point = Make(*At(0, 0, 0));
+    std::mt19937 random(4);
+    std::uniform_real_distribution<double> number(-1, 1);
+    const auto vector = [&](double size) {
+        return Point(size * number(random), size * number(random), size * number(random));
+    };
+    int hits = 0;
+    for (int i = 0; i < 500; ++i) {
+        Place(plate, Matrix::CreateTranslation(vector(3)) *
+                         Matrix::CreateRotationDeg(vector(1).GetNormalized(), 180 * number(random)));
+        const Point place(9 * number(random), 9 * number(random), 12 * number(random));
+        Place(point, Matrix::CreateTranslation(place));
+        const auto inUnits = [&](Point p) { return Point(p.x / 2, p.y / 4, p.z / 8); };
+        auto scaled = mesh;
+        for (auto& p : scaled.GetPoints()) {
+            p.Transform(plate->placement, false);
+            p = inUnits(p);
+        }
+        const double expected = DistanceToMesh(inUnits(place), scaled);
+        if (std::abs(expected - 1) < 1e-6) continue;
+        ASSERT_EQ(isNear(point, plate), expected < 1) << i << ' ' << expected;
+        hits += expected < 1;
+    }
+    EXPECT_GT(hits, 50);
+}
+
 struct ContactCounter : collision::qxCollEvent<double> {
     int count = 0;
     void OnCollision(const ObjectPtr&, const ObjectPtr&, const PointPtr&, const PointPtr&, std::uint32_t,
