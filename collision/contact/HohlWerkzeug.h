@@ -69,12 +69,12 @@ public:
     HohlWerkzeug(const Werkzeugscheibe& outer, Werkzeug& inner);
 
     virtual ~HohlWerkzeug() = default;
-    virtual double LowerHeight() const { return outer->BottomHeight(); }
-    virtual double UpperHeight() const { return outer->TopHeight(); }
-    virtual double OuterLowerRadius() const { return outer->BottomRadius(); }
-    virtual double OuterUpperRadius() const { return outer->TopRadius(); }
-    virtual double InnerLowerRadius() const { return inner->BottomRadius(); }
-    virtual double InnerUpperRadius() const { return inner->TopRadius(); }
+    virtual double BottomHeight() const { return outer->BottomHeight(); }
+    virtual double TopHeight() const { return outer->TopHeight(); }
+    virtual double OuterBottomRadius() const { return outer->BottomRadius(); }
+    virtual double OuterTopRadius() const { return outer->TopRadius(); }
+    virtual double InnerBottomRadius() const { return inner->BottomRadius(); }
+    virtual double InnerTopRadius() const { return inner->TopRadius(); }
 
     const HohlWerkzeugTeil& Outer() const { return *outer; }
     const HohlWerkzeugTeil& Inner() const { return *inner; }

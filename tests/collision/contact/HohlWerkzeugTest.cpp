@@ -61,7 +61,7 @@ TEST(HohlWerkzeug, FindsTheMaterialOfAPipe) {
     Zylinder_flach outer(Height, Outer, 0);
     Zylinder_hoch inner(Height, Inner, 0);
     const HohlWerkzeug pipe(outer, inner);
-    EXPECT_EQ(pipe.OuterUpperRadius(), Outer);
+    EXPECT_EQ(pipe.OuterTopRadius(), Outer);
     Random random;
     int contacts = 0, twice = 0;
     for (int i = 0; i < 600 && !testing::Test::HasFailure(); ++i) {
@@ -132,7 +132,7 @@ TEST(HohlWerkzeug, RefusesWallsThatDoNotFit) {
     EXPECT_FALSE(cap.bottomDisk);
     EXPECT_EQ(cap.radius1, 1);
     EXPECT_THROW(HohlWerkzeug(cap, middle), HohlWerkzeugTeilFehler);
-    EXPECT_EQ(HohlWerkzeug(middle, middle).LowerHeight(), 0.5);
+    EXPECT_EQ(HohlWerkzeug(middle, middle).BottomHeight(), 0.5);
     EXPECT_THROW(Werkzeugscheibe(ball, 2, 2), WerkzeugFehler);
 }
 
