@@ -94,12 +94,22 @@ void CollDistAppDynPos::Prepare(CollTarget target, const qxCollFramePair& move) 
 
 void CollDistAppDynPos::Add(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move) {
     const auto add = [&](double lower, double height, double radius) -> Solid& {
-        return mSolids.emplace_back(Solid{move.StartAxisPoint(lower), move.EndAxisPoint(lower), radius,
-                                          height, primitive.GetBoundingRadius() * mTurnChord, false});
+        return mSolids.emplace_back(Solid{move.StartAxisPoint(lower),
+                                          move.EndAxisPoint(lower),
+                                          radius,
+                                          height,
+                                          primitive.GetBoundingRadius() * mTurnChord,
+                                          false,
+                                          {}});
     };
     VisitPrimitive(
         primitive, [&](const CollisionHollowGeometry& hollow) { Add(hollow.GetOuter(), move); },
         [&](const qxCollSphere& sphere) { add(sphere.GetShapeZ(), 0, sphere.GetRadius()).isSphere = true; },
+        [&](const qxCollCone& cone) {
+            qxCollCone copy(cone);
+            copy.PrepareSweepBound(mTurnChord, move, mAxis);
+            add(cone.GetBottomZ(), cone.GetHeight(), cone.GetWidestRadius()).cone = copy.GetSweepBound();
+        },
         [&](const auto& other) {
             const Cylinder around(other);
             add(around.bottom, around.top - around.bottom, around.radius);
@@ -111,7 +121,8 @@ bool CollDistAppDynPos::IsWithinDistance(const Point& point, double distance) co
 }
 
 bool CollDistAppDynPos::IsNear(const Solid& solid, const Point& point, double d) const {
-    if (!solid.isSphere) return IsNearCylinder(solid, point, d);
+    if (!solid.isSphere)
+        return IsNearCylinder(solid, point, d) && (!solid.cone || IsNearCone(*solid.cone, point, d));
     const Point way = solid.end - solid.start;
     const double length2 = way.Length2(),
                  t = length2 > 0 ? std::clamp(Dot(point - solid.start, way) / length2, 0.0, 1.0) : 0;
@@ -129,6 +140,19 @@ bool CollDistAppDynPos::IsNearCylinder(const Solid& solid, const Point& point, d
     const Point w = Cross(fromStart, mAxis), e = Cross(way, mAxis); // seen along the axis, up to a turn
     const double e2 = e.Length2(), t = e2 > 0 ? std::clamp(Dot(w, e) / e2, 0.0, 1.0) : 0;
     return (w - e * t).Length2() <= Square(solid.radius + growth);
+}
+
+bool CollDistAppDynPos::IsNearCone(const qxCollCone::SweepBound& bound, const Point& point, double d) const {
+    if (bound.isAlongAxis) return true;
+    if (bound.isStationary) {
+        const Point w = point - bound.startBottom;
+        const double along = Dot(w, mAxis), slope = (bound.topRadius - bound.bottomRadius) / bound.height;
+        if (along < -d || along > bound.height + d) return false;
+        const double radius = bound.bottomRadius + along * slope + d * std::sqrt(1 + slope * slope);
+        return radius >= 0 && Cross(w, mAxis).Length2() <= Square(radius);
+    }
+    return Dot(point - bound.sidePoint1, bound.sideNormal1) >= -d &&
+           Dot(point - bound.sidePoint2, bound.sideNormal2) >= -d;
 }
 
 } // namespace cc

@@ -46,11 +46,13 @@ private:
         double radius, height;
         double bulge; // how far a turn carries it out of the straight way
         bool isSphere;
+        std::optional<qxCollCone::SweepBound> cone;
     };
     void PrepareMovement(const qxCollFramePair&);
     void Add(const qxCollPrimitiveGeo&, const qxCollFramePair&);
     bool IsNear(const Solid&, const Point&, double distance) const;
     bool IsNearCylinder(const Solid&, const Point&, double distance) const;
+    bool IsNearCone(const qxCollCone::SweepBound&, const Point&, double distance) const;
 
     std::vector<Solid> mSolids;
     Point mAxis;           // halfway through the turn
