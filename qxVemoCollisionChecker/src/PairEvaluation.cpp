@@ -52,6 +52,24 @@ double GetLargestGap(const qxVemoCollisionPairEntry& pair) {
     return 2 * std::max({pair.boxMargins.x, pair.boxMargins.y, pair.boxMargins.z});
 }
 
+// The places of the latest move at which the objects are near each other: where the first one is, seen from
+// the second one.
+std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
+    constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
+    const qxColObject &first = *pair.first->base, &second = *pair.second->base;
+    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
+    const Matrix start = startOf(second).GetInverse() * startOf(first);
+    const Matrix end = second.placement.GetInverse() * first.placement;
+    const double way = GetLongestWay(start, end, first.unmovedBox);
+    const std::uint32_t steps =
+        way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
+    std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
+    std::erase_if(placements, [&](const Matrix& placement) {
+        return !AreNear(PlaceBox(first.unmovedBox, placement), second.unmovedBox, GetLargestGap(pair));
+    });
+    return placements;
+}
+
 } // namespace
 
 bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
@@ -116,33 +134,10 @@ bool qxVemoCollisionCheckerImpl::TestStatic(const qxColChecker& checker) {
                        [](const auto& entry) { return !entry.ignored && entry.checker->TestLevel(0); });
 }
 
-// The places of the latest move at which the objects are near each other: where the first one is, seen from
-// the second one.
-std::vector<Matrix> qxVemoCollisionCheckerImpl::SampleRelativeMotion(qxVemoCollisionPairEntry& pair) {
-    constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
-    if (!pair.motionChecker) MakeMotionChecker(pair);
-    const qxColObject &first = *pair.first->base, &second = *pair.second->base;
-    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
-    const Matrix start = startOf(second).GetInverse() * startOf(first);
-    const Matrix end = second.placement.GetInverse() * first.placement;
-    const double way = GetLongestWay(start, end, pair.firstUnmovedBox);
-    const std::uint32_t steps =
-        way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
-    std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
-    std::erase_if(placements, [&](const Matrix& placement) {
-        return !AreNear(PlaceBox(pair.firstUnmovedBox, placement), pair.motionChecker->second->box,
-                        GetLargestGap(pair));
-    });
-    return placements;
-}
-
-// Its objects are copies, as other pairs test the objects themselves at the same time.
+// Copies can be moved while other pairs test the objects themselves.
 void qxVemoCollisionCheckerImpl::MakeMotionChecker(qxVemoCollisionPairEntry& pair) {
-    const ObjectPtr first = pair.first->base->Clone(), second = pair.second->base->Clone();
-    first->SetPlacement(Matrix());
-    second->SetPlacement(Matrix()); // where it stays
-    pair.firstUnmovedBox = first->box;
-    pair.motionChecker = MakeCheckerObject(first, second);
+    pair.motionChecker = MakeCheckerObject(pair.first->base->Clone(), pair.second->base->Clone());
+    pair.motionChecker->second->SetPlacement(Matrix()); // where it stays
     MarkIgnoredParts(pair);
 }
 
@@ -151,6 +146,7 @@ qxVemoCollisionCheckerImpl::Outcome
 qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
     std::int32_t narrowest = -1;
     for (const Matrix& placement : SampleRelativeMotion(pair)) {
+        if (!pair.motionChecker) MakeMotionChecker(pair);
         pair.motionChecker->first->SetPlacement(placement);
         const Outcome outcome = EvaluateThresholds(pair, *pair.motionChecker, TestStatic);
         if (outcome == Outcome::Collision) return outcome;
@@ -160,7 +156,7 @@ qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
     return narrowest < 0 ? Outcome::None : Outcome::Proximity;
 }
 
-bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(qxVemoCollisionPairEntry& pair,
+bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionPairEntry& pair,
                                                           const qxColChecker& checker) {
     checker.second->SetPlacement(Matrix());
     for (const Matrix& placement : SampleRelativeMotion(pair)) {
@@ -172,7 +168,7 @@ bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(qxVemoCollisionPairEnt
 
 // Brackets the depth between the last one at which the objects still collide and the first at which they
 // don't.
-qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(qxVemoCollisionPairEntry& pair,
+qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPairEntry& pair,
                                                          const qxVemoObjectRecord& record,
                                                          const DepthCheckers& checkers, std::uint8_t mode) {
     qxVemoMargins margins;

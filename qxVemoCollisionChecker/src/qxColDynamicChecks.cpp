@@ -38,6 +38,7 @@ qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(qxVemoSource fi
         throw std::runtime_error("Unsupported pair for dynamic checking");
     if (entry.toolIsSecond) std::swap(first, second);
     const auto& mesh = std::get<qxAutoPointer<qxTMesh<float>>>(second);
+    std::erase_if(obstacleCache, [](const auto& known) { return known.second.source.UseCount() == 1; });
     qxVemoObstacle& obstacle = obstacleCache[mesh.Get()];
     if (!obstacle.mesh) {
         qxAutoPointer<qxTMesh<double>> converted(new qxTMesh<double>(mesh->GetUnits()));

@@ -23,6 +23,7 @@ ObjectPtr CloneWithLeaves(const ObjectPtr& object) {
 
 qxColObject::qxColObject(std::vector<qxColPart> newParts) : parts(std::move(newParts)) {
     UpdateBox();
+    unmovedBox = box;
 }
 
 void qxColObject::SetPlacement(const Matrix& newPlacement) {
@@ -45,6 +46,7 @@ std::shared_ptr<qxColObject> qxColObject::Clone() const {
     auto clone = std::make_shared<qxColObject>(std::move(clones));
     clone->placement = placement;
     clone->previous = previous;
+    clone->unmovedBox = unmovedBox;
     return clone;
 }
 

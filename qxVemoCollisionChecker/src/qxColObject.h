@@ -20,10 +20,10 @@ struct qxColObject {
 
     std::vector<qxColPart> parts;
     Matrix placement;
-    std::optional<Matrix> previous; // where the latest move started
-    cadcam::qx3dBoundingBox<double> box;
+    std::optional<Matrix> previous;                  // where the latest move started
+    cadcam::qx3dBoundingBox<double> box, unmovedBox; // where it is, and at the origin
 
-    explicit qxColObject(std::vector<qxColPart> parts);
+    explicit qxColObject(std::vector<qxColPart> parts); // which haven't been moved
     void SetPlacement(const Matrix&);
     void SetPreviousPlacement(const std::optional<Matrix>& start) { previous = start; }
     void UpdateBox();

@@ -167,10 +167,9 @@ private:
                                  std::int32_t zone);
     static bool TestStatic(const col::core::qxColChecker&);
     static void MakeMotionChecker(qxVemoCollisionPairEntry&);
-    static std::vector<Matrix> SampleRelativeMotion(qxVemoCollisionPairEntry&);
     static Outcome TestAlongMotion(qxVemoCollisionPairEntry&);
-    static bool TestComponentAlongMotion(qxVemoCollisionPairEntry&, const col::core::qxColChecker&);
-    static qxVemoMargins ComputeMargins(qxVemoCollisionPairEntry&, const qxVemoObjectRecord&,
+    static bool TestComponentAlongMotion(const qxVemoCollisionPairEntry&, const col::core::qxColChecker&);
+    static qxVemoMargins ComputeMargins(const qxVemoCollisionPairEntry&, const qxVemoObjectRecord&,
                                         const DepthCheckers&, std::uint8_t mode);
 
     // runs over many pairs

@@ -132,5 +132,4 @@ struct qxVemoCollisionPairEntry {
     bool split = false;
     std::optional<Distances> splitDistances; // what it was given, for the pairs that follow
     CheckerPtr motionChecker;                // with objects of its own, made when a move has to be sampled
-    cadcam::qx3dBoundingBox<double> firstUnmovedBox;
 };
