@@ -227,3 +227,83 @@ TEST(Tools, AreRefusedOrChecked) {
     EXPECT_EQ(add(cadcam::qxWireTool(2, 50, Metric, true)), "");
     EXPECT_EQ(add(cadcam::qxSpotDrill()), "qxTool2PrimitiveConversionFactory: Not Implemented");
 }
+
+// Objects, pairs, distances, marks and placements may come in nearly any order.
+TEST(Tools, GiveTheSameAnswersWheneverTheyCome) {
+    std::mt19937 random(4);
+    const auto pick = [&](int count) { return int(random() % unsigned(count)); };
+    std::size_t events = 0;
+    for (int round = 0; round < 60; ++round) {
+        const bool components = pick(2);
+        const int mode = pick(2);
+        const std::vector<std::string> ids{"mill", "drill", "box", "cube"};
+        std::vector<Matrix> placements;
+        for (std::size_t i = 0; i < ids.size(); ++i) placements.push_back(MakePlacement(random, 25));
+        struct Pair {
+            std::string first, second;
+            double distance;
+            unsigned firstMarks, secondMarks;
+            bool reversed;
+        };
+        std::vector<Pair> pairs;
+        for (std::size_t i = 0; i < ids.size(); ++i)
+            for (std::size_t j = 0; j < i; ++j)
+                if (pick(4)) pairs.push_back({ids[i], ids[j], 5. * pick(3), 0, 0, pick(2) == 1});
+        for (Pair& pair : pairs)
+            if (pick(3) == 0) pair.firstMarks = unsigned(pick(16));
+
+        const auto addObject = [&](qxVemoCollisionChecker& checker, const std::string& id) {
+            const cadcam::qxArbor noArbor(Metric);
+            if (id == "mill") checker.AddObject(id, MakeEndMill(), 0.01);
+            if (id == "drill")
+                checker.AddObject(id,
+                                  Tool(new cadcam::qxDrill(8, cadcam::CreateHolderDefinition(40, 20, Metric),
+                                                           60, 40, noArbor, 118, Metric)),
+                                  0.01);
+            if (id == "box") checker.AddObject(id, MakeBox(30, 20, 10));
+            if (id == "cube") checker.AddObject(id, MakeCubeMesh(25));
+        };
+        const auto addNothing = [](qxVemoCollisionChecker& checker, const std::string& id) {
+            if (id == "mill" || id == "drill")
+                checker.AddObject(id, Tool(), 0.01);
+            else
+                checker.AddObject(id, qxAutoPointer<qx3dShape<double>>());
+        };
+        const auto addPair = [](qxVemoCollisionChecker& checker, const Pair& pair) {
+            checker.AddCollisionPair(pair.first, pair.second, 77.0);
+            if (pair.reversed)
+                checker.AddCollisionPair(pair.second, pair.first, pair.distance);
+            else
+                checker.SetSafetyDistances(pair.first, pair.second, {pair.distance});
+            checker.SetIgnoreObjectParts(pair.first, pair.second, pair.firstMarks, pair.secondMarks);
+        };
+        const auto run = [&](bool objectsFirst) {
+            Session session(0.01, std::set<double>{0.5, 3}, mode == 1, false, 0.0, components, "");
+            qxVemoCollisionChecker& checker = session.checker;
+            std::vector<std::string> order = ids;
+            std::shuffle(order.begin(), order.end(), random);
+            for (const std::string& id : order) {
+                if (objectsFirst)
+                    addObject(checker, id);
+                else
+                    addNothing(checker, id);
+            }
+            const auto place = [&] {
+                for (std::size_t i = 0; i < ids.size(); ++i) checker.ObjectChanged(ids[i], placements[i]);
+            };
+            if (!objectsFirst) place();
+            for (const Pair& pair : pairs) addPair(checker, pair);
+            if (objectsFirst)
+                place();
+            else
+                for (const std::string& id : order) addObject(checker, id);
+            Strings log = session.Check();
+            std::sort(log.begin(), log.end());
+            return log;
+        };
+        const Strings expected = run(true);
+        ASSERT_EQ(run(false), expected) << round;
+        events += expected.size();
+    }
+    EXPECT_GT(events, 100u);
+}
