@@ -320,6 +320,29 @@ TEST(CollTool, OffsetsMayDiffer) {
     EXPECT_NEAR(MeasureToolRadius(tool, 30), 6, 1e-6);
 }
 
+TEST(CollTool, BoresGrowNarrowerAndShrinkWider) {
+    const cadcam::qxHolder sleeve = cadcam::CreateHolderDefinition(
+        {{6, 0}, {10, 0}, {10, 5}, {20, 5}, {20, 20}, {6, 20}, {6, 0}}, Metric);
+    const cadcam::qxEndMill mill(10, sleeve, 50, 20, NoArbor, Metric);
+    for (const double offset : {0.0, 0.5, -0.5}) {
+        qxCollTool tool(mill, MakeInfo(offset));
+        tool.SetPosition({});
+        const auto touches = [&tool](double radius, double height) {
+            const collTri::Point a(radius, 0, height), b(radius, 0.01, height), c(radius, 0, height + 0.01);
+            for (auto& list : tool.GetPart(qxHolder).lists)
+                for (std::size_t i = 0; i < list.GetCount(); ++i)
+                    if (list.GetPrimitive(i).TestTriangle({a, b, c}).collides) return true;
+            return false;
+        };
+        for (const double height : {52.0, 62.0}) {
+            EXPECT_FALSE(touches(6 - offset - 0.05, height)) << offset << " at " << height;
+            EXPECT_TRUE(touches(6 - offset + 0.05, height)) << offset << " at " << height;
+        }
+        EXPECT_TRUE(touches(10 + offset - 0.05, 52)) << offset;
+        EXPECT_FALSE(touches(10 + offset + 0.05, 52)) << offset;
+    }
+}
+
 // A holder given by a mesh stays where it is, whatever its safety distance.
 TEST(CollTool, MeshesKeepTheirDistanceOnAllSides) {
     const auto makePlate = [](double low, double high) {
