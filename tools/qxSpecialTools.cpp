@@ -119,6 +119,8 @@ void qxOpticDiamondTool::CheckShape() const {
             2141);
     Require(mMidPlaneOption == 0 || meet(Back, Top, Middle).y <= mWidth / 2, 2141);
     Require(meet(Bottom, Ruling, FlankMinusY).y <= middle, 2141);
+    // Below the tip when rake and clearance leave nothing between them.
+    Require(surface.centre.z > 0, 2141);
 }
 
 bool qxOpticDiamondTool::operator==(const qxOpticDiamondTool& other) const {

@@ -143,6 +143,15 @@ TEST(OpticDiamondTool, WrongShapesTellTheReason) {
         {{.clearanceType = 1, .midPlaneOption = 1}, {2141}},
         {{.rakeAngle = -70, .length = 40, .width = 10}, {2141}},
         {{.clearanceType = 1, .rakeAngle = -70, .length = 40, .width = 10}, {}},
+        {{.clearanceType = 1, .rakeAngle = 64, .length = 60, .width = 30}, {}},
+        {{.radius = 0.7,
+          .clearanceType = 1,
+          .clearanceAngle = 10.6,
+          .rakeAngle = 89,
+          .length = 17,
+          .width = 12,
+          .thickness = 4.5},
+         {2141}}, // no wedge
     };
     for (const auto& c : cases) EXPECT_EQ(GetFailures([&] { c.diamond.Create(); }), c.failures) << &c - cases;
 }
