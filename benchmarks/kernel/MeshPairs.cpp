@@ -1,14 +1,12 @@
 // What the kernel needs to build a mesh and to test pairs of meshes. One line a scene: its name, the median
 // time, and the answer.
 //
-// The meshes are spheres of radius 10 by latitude and longitude; the second one of a pair moves a little
-// before each test, so that nothing can be remembered.
+// The second mesh of a pair moves a little before each test, so that nothing can be remembered.
 #include "benchmarks/Measure.h"
+#include "benchmarks/kernel/Parts.h"
 #include "kernel/DtKernel.h"
 
-#include <cmath>
 #include <memory>
-#include <vector>
 
 namespace {
 
@@ -17,30 +15,13 @@ struct ShapeDeleter {
 };
 using Mesh = std::unique_ptr<DT_Shape, ShapeDeleter>;
 
-Mesh Sphere(int n) {
+Mesh Build(const Triangles& triangles) {
     DT_C_StaticData* buffer = GetUnsafeThreadBuffer();
-    const auto vertex = [&](int i, int j) {
-        const double a = M_PI * i / n, b = M_PI * (j % (2 * n)) / n;
-        const double p[3] = {10 * std::sin(a) * std::cos(b), 10 * std::cos(a),
-                             10 * std::sin(a) * std::sin(b)};
-        DT_VertexUnsafe(p, buffer);
-    };
     Mesh mesh(DT_NewComplexShape(nullptr));
-    for (int i = 0; i < n; ++i)
-        for (int j = 0; j < 2 * n; ++j) {
-            if (i < n - 1) {
-                vertex(i, j);
-                vertex(i + 1, j);
-                vertex(i + 1, j + 1);
-                DT_EndUnsafe(buffer);
-            }
-            if (i > 0) {
-                vertex(i, j);
-                vertex(i + 1, j + 1);
-                vertex(i, j + 1);
-                DT_EndUnsafe(buffer);
-            }
-        }
+    for (const auto& triangle : triangles) {
+        for (const Corner& corner : triangle) DT_VertexUnsafe(corner.data(), buffer);
+        DT_EndUnsafe(buffer);
+    }
     DT_EndComplexShape();
     return mesh;
 }
@@ -48,9 +29,9 @@ Mesh Sphere(int n) {
 // Objects in a scene in which every pair is watched and the first contact of a pair ends its test.
 class Scene {
 public:
-    Scene(DT_Shape* mesh, int count) {
+    explicit Scene(const std::vector<DT_Shape*>& meshes) {
         const uint32_t cls = DT_GenResponseClass(m_table);
-        for (int i = 0; i < count; ++i) {
+        for (DT_Shape* mesh : meshes) {
             m_objects.push_back(DT_CreateObject(nullptr, mesh));
             DT_SetResponseClass(m_table, m_objects.back(), cls);
             DT_AddObject(m_scene, m_objects.back());
@@ -70,6 +51,10 @@ public:
         const double p[3] = {x, y, z};
         DT_SetPosition(m_objects[i], p);
     }
+    void move(int i, const Place& place) {
+        DT_SetOrientation(m_objects[i], place.quaternion.data());
+        DT_SetPosition(m_objects[i], place.origin.data());
+    }
     double test() { return DT_Test(m_scene, m_table); }
     double distance() {
         double p1[3], p2[3];
@@ -86,28 +71,66 @@ private:
 
 int main() {
     for (int n : {20, 100, 200}) {
-        const int triangles = 4 * n * (n - 1);
-        const Mesh mesh = Sphere(n);
-        Scene pair(mesh.get(), 2);
-        Measure("build", triangles, [&](int) { return Sphere(n) ? triangles : 0; });
-        Measure("apart", triangles, [&](int k) {
+        const Triangles sphere = Sphere(n);
+        const int count = int(sphere.size());
+        const Mesh mesh = Build(sphere);
+        Scene pair({mesh.get(), mesh.get()});
+        Measure("build", count, [&](int) { return Build(sphere) ? count : 0; });
+        Measure("apart", count, [&](int k) {
             pair.move(1, 12.1 + 1e-4 * k, 9.7, 12.9);
             return pair.test();
         });
-        Measure("touching", triangles, [&](int k) {
+        Measure("touching", count, [&](int k) {
             pair.move(1, 11.7 + 1e-5 * k, 9.36, 12.48);
             return pair.test();
         });
-        Measure("distance", triangles, [&](int k) {
+        Measure("distance", count, [&](int k) {
             pair.move(1, 25 + 1e-4 * k, 0, 0);
             return pair.distance();
         });
     }
-    const Mesh mesh = Sphere(20);
-    Scene crowd(mesh.get(), 40);
+    const Mesh mesh = Build(Sphere(20));
+    Scene crowd(std::vector(40, mesh.get()));
     Measure("all pairs of 40", 0, [&](int k) {
         for (int i = 0; i < 40; ++i)
             crowd.move(i, 2 * (7 * i % 40) + 1e-4 * k, 2 * (11 * i % 40), 2 * (13 * i % 40));
         return crowd.test();
     });
+
+    const struct {
+        const char *collide, *distance;
+        Triangles first, second;
+        Corner place; // of the second one
+    } fits[] = {
+        {"shaft in its bore", "  distance", Bore(), Shaft(), {0.01, 0.02, -50}},
+        {"combs", "  distance", Comb(300, false), Comb(300, true), {1, 0, 0.1}},
+        {"sphere in a sphere", "  distance", Sphere(100, 10), Sphere(100, 9), {0.1, 0.2, 0.3}},
+    };
+    for (const auto& fit : fits) {
+        const Mesh first = Build(fit.first), second = Build(fit.second);
+        Scene pair({first.get(), second.get()});
+        const auto move = [&](int k) { pair.move(1, fit.place[0] + 1e-5 * k, fit.place[1], fit.place[2]); };
+        Measure(fit.collide, 0, [&](int k) {
+            move(k);
+            return pair.test();
+        });
+        Measure(fit.distance, 0, [&](int k) {
+            move(k);
+            return pair.distance();
+        });
+    }
+
+    const Mesh gear = Build(Gear());
+    Scene gears({gear.get(), gear.get()});
+    const std::vector<Place> places = RandomPlaces();
+    const auto sum = [&](auto ask) {
+        double answers = 0;
+        for (const Place& place : places) {
+            gears.move(1, place);
+            answers += ask();
+        }
+        return answers;
+    };
+    Measure("gears at 64 places", 0, [&](int) { return sum([&] { return gears.test(); }); });
+    Measure("  distance", 0, [&](int) { return sum([&] { return gears.distance(); }); });
 }

@@ -109,6 +109,80 @@ TEST(Complex, MeshesAnswerLikeAllTheirTriangles) {
     EXPECT_GT(contacts, 20u);
 }
 
+// Meshes as programs write them: needles, plates, grains beside large faces, parts far from their origin.
+TEST(Complex, MissesNoKindOfTriangle) {
+    Random random(11);
+    const auto needles = [&] {
+        auto mesh = random.triangles(40, 5, 8);
+        for (Corners& t : mesh) t[2] = t[0] + (t[1] - t[0]) * random(0, 1) + random.point(1e-3);
+        return mesh;
+    };
+    const auto plate = [&] { // its triangles share corners and lie in one plane
+        std::vector<Corners> mesh;
+        for (int i = 0; i < 20; ++i) {
+            const DT_Vec3 a{i / 2., 0, 0}, b{i / 2. + 0.5, 0, 0}, c{i / 2., 9, 0}, d{i / 2. + 0.5, 9, 0};
+            mesh.insert(mesh.end(), {{a, b, c}, {b, d, c}});
+        }
+        return mesh;
+    };
+    const auto mixed = [&] {
+        auto mesh = random.triangles(30, 5, 1e-4);
+        for (const Corners& t : random.triangles(10, 5, 20)) mesh.push_back(t);
+        return mesh;
+    };
+    const auto farOut = [&] {
+        auto mesh = random.triangles(40, 5, 4);
+        for (Corners& t : mesh)
+            for (DT_Vec3& p : t) p = p + DT_Vec3{3000, -7000, 5000};
+        return mesh;
+    };
+    const auto inOnePlace = [&] {
+        return std::vector<Corners>(40, {DT_Vec3{-3, 0, 0}, DT_Vec3{3, 1, 0}, DT_Vec3{0, 4, 1}});
+    };
+    const std::vector<Corners> meshes[] = {needles(), plate(), mixed(), farOut(), inOnePlace()};
+    size_t contacts = 0, distances = 0;
+    for (const auto& a : meshes)
+        for (const auto& b : meshes) {
+            const ShapePtr shapeA = MakeMesh(a), shapeB = MakeMesh(b);
+            const ObjectPtr first(DT_CreateObject(nullptr, shapeA.get())),
+                second(DT_CreateObject(nullptr, shapeB.get()));
+            PairScene scene(first.get(), second.get(), DT_INTERSECT_RESPONSE);
+            for (int i = 0; i < 12; ++i) {
+                // Some corner of the one beside some corner of the other.
+                if (i % 3) random.place(first.get(), 5);
+                random.place(second.get(), 5);
+                const DT_Placement pa = PlacementOf(first.get());
+                double p[3];
+                Store(pa.apply(a[size_t(i)][0]) + random.point(i % 2 ? 1 : 8) -
+                          PlacementOf(second.get()).turn(b[size_t(i)][1]),
+                      p);
+                DT_SetPosition(second.get(), p);
+                const DT_Placement pb = PlacementOf(second.get());
+                scene.test();
+                double nearest = DT_Infinite;
+                for (uint32_t k = 0; k < a.size(); ++k)
+                    for (uint32_t l = 0; l < b.size(); ++l) {
+                        const PlacedTriangle t(a[k], pa), u(b[l], pb);
+                        DT_Vec3 v, x, y;
+                        const bool meet = Convex_intersect(t.shape, u.shape, v);
+                        const double distance = std::sqrt(Convex_closest_points(t.shape, u.shape, 1e9, x, y));
+                        nearest = std::min(nearest, distance);
+                        const bool isFound = scene.parts.count({k, l});
+                        if (meet || distance > 1e-3) {
+                            ASSERT_EQ(isFound, meet) << k << ' ' << l << ' ' << distance;
+                        }
+                    }
+                contacts += scene.parts.size();
+                distances += scene.parts.empty();
+                double p1[3], p2[3];
+                ASSERT_NEAR(DT_GetClosestPair(first.get(), second.get(), 1e6, p1, p2), nearest,
+                            1e-3 * nearest + 1e-5);
+            }
+        }
+    EXPECT_GT(contacts, 1000u);
+    EXPECT_GT(distances, 20u);
+}
+
 // Curved surfaces far from their origins, so close that only bounds which follow the surface tell them apart.
 TEST(Complex, SurfacesThatNearlyTouchLoseNoContact) {
     Random random(9);
