@@ -7,7 +7,8 @@ static constexpr size_t VerticesSearched = 20;
 
 void DT_C_StaticData::addVertex(const DT_Vec3& v) {
     const size_t count = vertices.size();
-    for (size_t i = count > VerticesSearched ? count - VerticesSearched : 0; i < count; ++i)
+    const size_t first = count > VerticesSearched ? count - VerticesSearched : 0;
+    for (size_t i = count; i-- > first;)
         if (vertices[i] == v) {
             indices.push_back(uint32_t(i));
             return;
@@ -72,9 +73,9 @@ void DT_C_StaticData::endPolytope() {
 
 void DT_C_StaticData::endPart() {
     if (!complexShape) return;
-    const std::vector<uint32_t> part = std::move(indices);
+    m_part.swap(indices); // both keep their memory for the next part
     indices.clear();
-    addPart(uint32_t(part.size()), part.data());
+    addPart(uint32_t(m_part.size()), m_part.data());
 }
 
 DT_C_StaticData* GetUnsafeThreadBuffer() {

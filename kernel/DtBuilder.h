@@ -18,4 +18,7 @@ struct DT_C_StaticData {
     DT_VertexBase* complexShapeBase = nullptr;
     DT_Polyhedron* polytope = nullptr;
     DT_VertexBase* polytopeBase = nullptr;
+
+private:
+    std::vector<uint32_t> m_part; // the last one, for its memory
 };
