@@ -2,37 +2,18 @@
 #include "kernel/DtReport.h"
 #include "kernel/DtShapes.h"
 
-#include <array>
 #include <memory>
 
-// A box in single precision that encloses the exact one. The fields are read four floats at a time; the
-// fourth is whatever follows.
-struct DT_TreeBox {
-    float center[3], extent[3];
-};
-
+// Up to four children side by side, so that one instruction serves them all. Each has a box that encloses the
+// exact one, and a slab: two planes that hold all below the child between them, across the mean normal of its
+// triangles. A surface that lies aslant is far thinner there than its box.
 struct alignas(64) DT_BoxTreeNode {
     static constexpr uint32_t Part = 0x80000000; // set in a child that is a part, not a node
+    static constexpr uint32_t None = ~0u;
 
-    DT_TreeBox box[2];
-    uint32_t child[2];
-};
-
-// Two planes that hold all below a child between them, across the mean normal of its triangles. A surface
-// that lies aslant is far thinner there than its box.
-struct DT_Slab {
-    float normal[4] = {0, 0, 0, 0}; // the last stays zero; all do where there is no slab
-    float middle = 0, halfWidth = 0;
-};
-
-// What a walk holds of a child: its bounds, and where it goes on.
-struct DT_BoxTreeRef {
-    const DT_TreeBox* box;
-    const DT_Slab* slab;
-    uint32_t child;
-
-    bool isPart() const { return child & DT_BoxTreeNode::Part; }
-    uint32_t index() const { return child & ~DT_BoxTreeNode::Part; }
+    float center[3][4] = {}, extent[3][4] = {};                 // by axis and child
+    float normal[3][4] = {}, middle[4] = {}, halfWidth[4] = {}; // all zero where there is no slab
+    uint32_t child[4] = {None, None, None, None};
 };
 
 // A shape of many convex parts, such as the triangles of a mesh, under a tree of boxes in its own frame.
@@ -56,20 +37,12 @@ struct DT_Complex final : DT_Shape {
     // Null unless all parts are triangles.
     const DT_Triangle* triangles() const { return m_polytopes.empty() ? m_triangles.data() : nullptr; }
 
-    const DT_BoxTreeNode& node(uint32_t i) const { return m_nodes[i]; }
-    DT_BoxTreeRef root() const {
-        return {&m_rootTreeBox, &NoSlab, partCount() == 1 ? DT_BoxTreeNode::Part : 0};
-    }
-    DT_BoxTreeRef child(uint32_t node, int side) const {
-        return {&m_nodes[node].box[side], m_slabs.empty() ? &NoSlab : &m_slabs[node][side],
-                m_nodes[node].child[side]};
-    }
-    static constexpr DT_Slab NoSlab{};
+    // The only child of the first node is the whole shape.
+    const std::vector<DT_BoxTreeNode>& nodes() const { return m_nodes; }
     const DT_CenterBox& rootBox() const { return m_rootBox; }
 
 private:
     void BuildSlabs();
-    void setRootBox(const DT_Vec3& min, const DT_Vec3& max);
 
     DT_VertexBase& m_base;
     std::vector<DT_Triangle> m_triangles;
@@ -78,9 +51,7 @@ private:
     std::vector<uint32_t>
         m_partKinds; // while the shape is built: the number of a triangle, or ~ that of a polytope
     std::vector<DT_BoxTreeNode> m_nodes;
-    std::vector<std::array<DT_Slab, 2>> m_slabs; // as the nodes; none unless all parts are triangles
     DT_CenterBox m_rootBox;
-    DT_TreeBox m_rootTreeBox{};
 };
 
 // Pair tests with a complex side. The contact routines report each pair of parts that meet and stop, with the

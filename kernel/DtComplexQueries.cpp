@@ -2,71 +2,79 @@
 #include "kernel/DtGjk.h"
 #include "kernel/DtPenetration.h"
 
+#include <bit>
 #include <emmintrin.h>
 
 namespace {
 
-// The lanes x, y and z count; the fourth holds anything.
-struct Boxes4 {
-    __m128 center, extent;
+// Four vectors side by side.
+struct Vectors {
+    __m128 v[3];
+
+    Vectors operator-(const Vectors& b) const { return {v[0] - b.v[0], v[1] - b.v[1], v[2] - b.v[2]}; }
+    Vectors operator*(__m128 s) const { return {v[0] * s, v[1] * s, v[2] * s}; }
 };
-
-Boxes4 Load(const DT_TreeBox& box) {
-    // The second load begins inside the center, so as not to read beyond the box.
-    const __m128 tail = _mm_loadu_ps(box.center + 2);
-    return {_mm_loadu_ps(box.center), _mm_shuffle_ps(tail, tail, _MM_SHUFFLE(0, 3, 2, 1))};
+__m128 Dot(const Vectors& a, const Vectors& b) {
+    return a.v[0] * b.v[0] + a.v[1] * b.v[1] + a.v[2] * b.v[2];
 }
-
-__m128 ToFloat4(const DT_Vec3& v) {
-    return _mm_setr_ps(float(v.x), float(v.y), float(v.z), 0);
-}
-
 __m128 Abs(__m128 v) {
     return _mm_andnot_ps(_mm_set1_ps(-0.0f), v);
 }
-
-template<int Lane> __m128 Spread(__m128 v) {
-    return _mm_shuffle_ps(v, v, _MM_SHUFFLE(Lane, Lane, Lane, Lane));
+Vectors Abs(const Vectors& a) {
+    return {Abs(a.v[0]), Abs(a.v[1]), Abs(a.v[2])};
+}
+Vectors Repeat(const DT_Vec3& v) {
+    return {_mm_set1_ps(float(v.x)), _mm_set1_ps(float(v.y)), _mm_set1_ps(float(v.z))};
 }
 
-__m128 Multiply(const __m128 (&columns)[3], __m128 v) {
-    return _mm_add_ps(_mm_add_ps(_mm_mul_ps(columns[0], Spread<0>(v)), _mm_mul_ps(columns[1], Spread<1>(v))),
-                      _mm_mul_ps(columns[2], Spread<2>(v)));
-}
+// The bounds of four children, or one child's four times.
+struct Hulls {
+    static Hulls of(const DT_BoxTreeNode& node) {
+        Hulls h;
+        for (int i = 0; i < 3; ++i) {
+            h.center.v[i] = _mm_load_ps(node.center[i]);
+            h.extent.v[i] = _mm_load_ps(node.extent[i]);
+            h.normal.v[i] = _mm_load_ps(node.normal[i]);
+        }
+        h.middle = _mm_load_ps(node.middle);
+        h.halfWidth = _mm_load_ps(node.halfWidth);
+        return h;
+    }
+    static Hulls repeat(const DT_BoxTreeNode& node, uint32_t lane) {
+        Hulls h;
+        for (int i = 0; i < 3; ++i) {
+            h.center.v[i] = _mm_set1_ps(node.center[i][lane]);
+            h.extent.v[i] = _mm_set1_ps(node.extent[i][lane]);
+            h.normal.v[i] = _mm_set1_ps(node.normal[i][lane]);
+        }
+        h.middle = _mm_set1_ps(node.middle[lane]);
+        h.halfWidth = _mm_set1_ps(node.halfWidth[lane]);
+        return h;
+    }
+
+    // Where all below a child lies along a direction, as a middle and half a width. The part of the direction
+    // along the normal meets the slab, only the rest meets the box.
+    void project(const Vectors& direction, __m128& along, __m128& half) const {
+        const __m128 part = Dot(direction, normal);
+        const Vectors rest = direction - normal * part;
+        along = part * middle + Dot(rest, center);
+        half = Abs(part) * halfWidth + Dot(Abs(rest), extent);
+    }
+
+    Vectors center, extent, normal;
+    __m128 middle, halfWidth;
+};
 
 double LargestCoordinate(const DT_Vec3& v) {
-    return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)});
+    return std::max(std::max(std::abs(v.x), std::abs(v.y)), std::abs(v.z));
 }
 
 double GetReach(const DT_CenterBox& box) {
     return LargestCoordinate(box.center) + LargestCoordinate(box.extent);
 }
 
-// The sums of the lanes of both.
-struct Sums {
-    float first, second;
-};
-Sums AddLanes(__m128 a, __m128 b) {
-    const __m128 halves = _mm_add_ps(_mm_unpacklo_ps(a, b), _mm_unpackhi_ps(a, b));
-    const __m128 sums = _mm_add_ps(halves, _mm_movehl_ps(halves, halves));
-    return {_mm_cvtss_f32(sums), _mm_cvtss_f32(_mm_shuffle_ps(sums, sums, 1))};
-}
-
-// Where all below a child lies along a direction. The part of the direction along the normal meets the slab,
-// only the rest meets the box.
-struct Reach {
-    float middle, halfWidth;
-};
-Reach GetReach(__m128 direction, const Boxes4& box, const DT_Slab& slab) {
-    const __m128 normal = _mm_loadu_ps(slab.normal);
-    const float along = AddLanes(_mm_mul_ps(direction, normal), normal).first;
-    const __m128 rest = _mm_sub_ps(direction, _mm_mul_ps(_mm_set1_ps(along), normal));
-    const Sums across = AddLanes(_mm_mul_ps(rest, box.center), _mm_mul_ps(Abs(rest), box.extent));
-    return {along * slab.middle + across.first, std::abs(along) * slab.halfWidth + across.second};
-}
-
-// Compares boxes of one frame with boxes of another. The numbers have single precision, so a slack makes up
-// for its rounding: no pair of boxes is ever missed.
+// Compares bounds of one frame with bounds of another. The numbers have single precision, so a slack makes up
+// for its rounding: no pair is ever missed.
 class RelativeFrame {
 public:
     RelativeFrame(const DT_Placement& otherToOwn, const DT_Vec3& ownMargin, const DT_Vec3& otherMargin,
@@ -74,8 +82,8 @@ public:
         DT_Vec3 slack = ownMargin;
         double scale = 0;
         for (int i = 0; i < 3; ++i) {
-            m_column[i] = ToFloat4(otherToOwn.column(i));
-            m_absColumn[i] = Abs(m_column[i]);
+            m_row[i] = Repeat(otherToOwn.row(i));
+            m_column[i] = Repeat(otherToOwn.column(i));
             for (int j = 0; j < 3; ++j) slack[j] += std::abs(otherToOwn.basis[j][i]) * otherMargin[i];
             scale = std::max(scale, LargestCoordinate(otherToOwn.column(i)));
         }
@@ -87,56 +95,36 @@ public:
         }
         const double rounding = 1e-10 + 1.5e-6 * (ownReach + LargestCoordinate(otherToOwn.origin) +
                                                   3 * scale * otherReach + LargestCoordinate(slack));
-        m_translation = ToFloat4(otherToOwn.origin);
-        for (int i = 0; i < 3; ++i) m_row[i] = ToFloat4(otherToOwn.row(i));
-        m_reachOfMargins = float(LargestCoordinate(ownMargin) +
-                                 std::sqrt(stretch2) * LargestCoordinate(otherMargin) + 2 * rounding);
-        m_slack = ToFloat4(slack + DT_Vec3{rounding, rounding, rounding});
+        m_translation = Repeat(otherToOwn.origin);
+        m_reachOfMargins =
+            _mm_set1_ps(float(LargestCoordinate(ownMargin) +
+                              std::sqrt(stretch2) * LargestCoordinate(otherMargin) + 2 * rounding));
+        m_slack = Repeat(slack + DT_Vec3{rounding, rounding, rounding});
     }
 
     // By how much the boxes are apart on each axis, negative where they overlap.
-    __m128 getGaps(const Boxes4& own, const Boxes4& other) const {
-        const __m128 reach = _mm_add_ps(_mm_add_ps(Multiply(m_absColumn, other.extent), own.extent), m_slack);
-        return _mm_sub_ps(Abs(getOffset(own, other)), reach);
+    Vectors getGaps(const Hulls& own, const Hulls& other) const {
+        Vectors gaps;
+        for (int i = 0; i < 3; ++i)
+            gaps.v[i] = Abs(Dot(m_row[i], other.center) + m_translation.v[i] - own.center.v[i]) -
+                        (Dot(Abs(m_row[i]), other.extent) + own.extent.v[i] + m_slack.v[i]);
+        return gaps;
     }
-    bool areApart(const Boxes4& own, const Boxes4& other) const {
-        return _mm_movemask_ps(_mm_cmpgt_ps(getGaps(own, other), _mm_setzero_ps())) & 7;
-    }
-    // The same along the normal of the own slab.
-    float getGapAcross(const DT_Slab& own, const Boxes4& otherBox, const DT_Slab& other) const {
-        const __m128 normal = _mm_loadu_ps(own.normal);
-        const Reach reach = GetReach(Multiply(m_row, normal), otherBox, other);
-        const float offset =
-            reach.middle + AddLanes(_mm_mul_ps(normal, m_translation), normal).first - own.middle;
-        return std::abs(offset) - own.halfWidth - reach.halfWidth - m_reachOfMargins;
-    }
-    // And along the line between the middles of the boxes.
-    float getGapBetween(const Boxes4& ownBox, const DT_Slab& own, const Boxes4& otherBox,
-                        const DT_Slab& other) const {
-        const __m128 way = getOffset(ownBox, otherBox);
-        const float length2 = AddLanes(_mm_mul_ps(way, way), way).first;
-        if (!(length2 > 0)) return 0;
-        const __m128 direction = _mm_mul_ps(way, _mm_set1_ps(1 / std::sqrt(length2)));
-        const Reach ownReach = GetReach(direction, ownBox, own),
-                    otherReach = GetReach(Multiply(m_row, direction), otherBox, other);
-        return AddLanes(_mm_mul_ps(direction, m_translation), direction).first + otherReach.middle -
-               ownReach.middle - ownReach.halfWidth - otherReach.halfWidth - m_reachOfMargins;
-    }
-    double getDistance2(const Boxes4& own, const Boxes4& other) const {
-        alignas(16) float gap[4];
-        _mm_store_ps(gap, _mm_max_ps(getGaps(own, other), _mm_setzero_ps()));
-        return double(gap[0]) * gap[0] + double(gap[1]) * gap[1] + double(gap[2]) * gap[2];
+    // The same along the normals of the own slabs.
+    __m128 getGapAcross(const Hulls& own, const Hulls& other) const {
+        __m128 middle, half;
+        other.project(turn(own.normal), middle, half);
+        return Abs(middle + Dot(own.normal, m_translation) - own.middle) - own.halfWidth - half -
+               m_reachOfMargins;
     }
 
 private:
-    __m128 getOffset(const Boxes4& own, const Boxes4& other) const {
-        const __m128 offset =
-            _mm_sub_ps(_mm_add_ps(Multiply(m_column, other.center), m_translation), own.center);
-        return _mm_and_ps(offset, _mm_castsi128_ps(_mm_setr_epi32(-1, -1, -1, 0)));
+    Vectors turn(const Vectors& direction) const {
+        return {Dot(m_column[0], direction), Dot(m_column[1], direction), Dot(m_column[2], direction)};
     }
 
-    __m128 m_column[3], m_absColumn[3], m_row[3], m_translation, m_slack;
-    float m_reachOfMargins;
+    Vectors m_row[3], m_column[3], m_translation, m_slack; // all four lanes alike
+    __m128 m_reachOfMargins;
 };
 
 // How far lengths may shrink on the way from the world into the frame, as a factor to divide by; 0 when the
@@ -165,7 +153,7 @@ public:
                 GetReach(a.complex().rootBox())),
           m_isTurned(AreTurned(a.placement, placementB)) {
         const double shrinkage = std::min(GetShrinkage(a.placement), GetShrinkage(placementB));
-        m_shrinkage2 = shrinkage * shrinkage;
+        m_shrinkage2 = _mm_set1_ps(float(shrinkage * shrinkage));
         const double rounding =
             8 * DT_Epsilon *
             (LargestCoordinate(a.placement.origin) + LargestCoordinate(placementB.origin) +
@@ -173,61 +161,111 @@ public:
         m_zeroDistance2 = rounding * rounding;
     }
 
-    bool areApart(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) const {
-        const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
+    // By how much four pairs are apart, in the direction that tells most. Above zero they don't meet.
+    __m128 getGaps(const Hulls& a, const Hulls& b) const {
+        __m128 gaps = getLargest(m_inA.getGaps(a, b));
         // Parallel boxes that overlap on their axes overlap in every direction.
-        return m_inA.areApart(boxA, boxB) || (m_isTurned && m_inB.areApart(boxB, boxA)) ||
-               m_inA.getGapAcross(*a.slab, boxB, *b.slab) > 0 ||
-               m_inB.getGapAcross(*b.slab, boxA, *a.slab) > 0;
+        if (m_isTurned) gaps = _mm_max_ps(getLargest(m_inB.getGaps(b, a)), gaps);
+        if (_mm_movemask_ps(_mm_cmpgt_ps(gaps, _mm_setzero_ps())) == 15) return gaps;
+        return _mm_max_ps(_mm_max_ps(m_inA.getGapAcross(a, b), m_inB.getGapAcross(b, a)), gaps);
     }
-    // Never exceeds the squared distance of what the boxes hold; as exact as it must be to tell whether that
-    // can be below the bound. Under placements that distort, 0 leaves the pruning to the parts.
-    double Box_lower_bound(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b, double bound) const {
-        const Boxes4 boxA = Load(*a.box), boxB = Load(*b.box);
-        double distance2 = m_inA.getDistance2(boxA, boxB);
-        if (m_isTurned) distance2 = std::max(distance2, m_inB.getDistance2(boxB, boxA));
-        if (distance2 * m_shrinkage2 < bound) {
-            const double gap = std::max({m_inA.getGapAcross(*a.slab, boxB, *b.slab),
-                                         m_inB.getGapAcross(*b.slab, boxA, *a.slab),
-                                         m_inA.getGapBetween(boxA, *a.slab, boxB, *b.slab)});
-            if (gap > 0) distance2 = std::max(distance2, gap * gap);
-        }
-        return distance2 * m_shrinkage2;
+    // Never exceeds the squared distances of what the four pairs hold; as exact as it must be to tell whether
+    // those can be below the bound. Under placements that distort, 0 leaves the pruning to the parts.
+    __m128 Box_lower_bound(const Hulls& a, const Hulls& b, double bound) const {
+        const __m128 zero = _mm_setzero_ps(), largest = _mm_set1_ps(std::numeric_limits<float>::max());
+        __m128 distance2 = getLength2(m_inA.getGaps(a, b));
+        if (m_isTurned) distance2 = _mm_max_ps(getLength2(m_inB.getGaps(b, a)), distance2);
+        distance2 = _mm_min_ps(distance2, largest) * m_shrinkage2;
+        if (_mm_movemask_ps(_mm_cmpgt_ps(distance2, _mm_set1_ps(float(std::min(bound, 1e38))))) == 15)
+            return distance2;
+        const __m128 gap = _mm_max_ps(_mm_max_ps(m_inA.getGapAcross(a, b), m_inB.getGapAcross(b, a)), zero);
+        return _mm_max_ps(_mm_min_ps(gap * gap, largest) * m_shrinkage2, distance2);
     }
     // Squared distances up to this one come from rounding: the shapes meet.
     double zeroDistance2() const { return m_zeroDistance2; }
 
 private:
+    static __m128 getLargest(const Vectors& gaps) {
+        return _mm_max_ps(_mm_max_ps(gaps.v[0], gaps.v[1]), gaps.v[2]);
+    }
+    static __m128 getLength2(const Vectors& gaps) {
+        const __m128 zero = _mm_setzero_ps();
+        const Vectors positive{_mm_max_ps(gaps.v[0], zero), _mm_max_ps(gaps.v[1], zero),
+                               _mm_max_ps(gaps.v[2], zero)};
+        return Dot(positive, positive);
+    }
+
     RelativeFrame m_inA, m_inB;
     bool m_isTurned; // otherwise the boxes of both frames stand parallel, and one comparison tells all
-    double m_shrinkage2, m_zeroDistance2;
+    __m128 m_shrinkage2;
+    double m_zeroDistance2;
 };
 
-bool DescendsSecond(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
-    const auto largest = [](const DT_TreeBox& box) {
-        return std::max({box.extent[0], box.extent[1], box.extent[2]});
-    };
-    return a.isPart() || (!b.isPart() && largest(*b.box) > largest(*a.box));
+// The branches of a shape by their places: four times the number of a node, plus that of its child. A convex
+// shape takes part in a walk as a tree of one part.
+class Tree {
+public:
+    explicit Tree(const DT_BoxTreeNode* nodes) : m_nodes(nodes) {}
+
+    bool isPart(uint32_t place) const { return child(place) & DT_BoxTreeNode::Part; }
+    uint32_t part(uint32_t place) const { return child(place) & ~DT_BoxTreeNode::Part; }
+    Hulls hull(uint32_t place) const { return Hulls::repeat(m_nodes[place / 4], place % 4); }
+    Hulls hullsBelow(uint32_t place) const { return Hulls::of(m_nodes[child(place)]); }
+    uint32_t placeBelow(uint32_t place) const { return 4 * child(place); }
+    // One bit for each child.
+    uint32_t lanesBelow(uint32_t place) const {
+        const __m128i children =
+            _mm_load_si128(reinterpret_cast<const __m128i*>(m_nodes[child(place)].child));
+        const __m128i missing = _mm_cmpeq_epi32(children, _mm_set1_epi32(int32_t(DT_BoxTreeNode::None)));
+        return 15 & ~uint32_t(_mm_movemask_ps(_mm_castsi128_ps(missing)));
+    }
+    float getSurface(uint32_t place) const {
+        const auto& extent = m_nodes[place / 4].extent;
+        const float x = extent[0][place % 4], y = extent[1][place % 4], z = extent[2][place % 4];
+        return x * y + y * z + z * x;
+    }
+
+private:
+    uint32_t child(uint32_t place) const { return m_nodes[place / 4].child[place % 4]; }
+
+    const DT_BoxTreeNode* m_nodes;
+};
+
+// Of two branches the one with the larger surface is opened first. By their lengths, long thin parts would
+// meet every part of the other shape.
+bool OpensSecond(const Tree& treeA, uint32_t a, const Tree& treeB, uint32_t b) {
+    return treeA.isPart(a) || (!treeB.isPart(b) && treeB.getSurface(b) > treeA.getSurface(a));
 }
 
-// A convex shape takes part in a walk as a tree of one part.
-struct Tree {
-    const DT_Complex* shape; // null for a convex shape
+uint32_t FindLeast(const float (&value)[4], uint32_t lanes) {
+    uint32_t least = uint32_t(std::countr_zero(lanes));
+    for (uint32_t lane = least + 1; lane < 4; ++lane)
+        if (lanes >> lane & 1 && value[lane] < value[least]) least = lane;
+    return least;
+}
 
-    DT_BoxTreeRef child(const DT_BoxTreeRef& ref, int side) const { return shape->child(ref.index(), side); }
-};
-
+// Looks first where the bounds reach deepest into each other.
 template<class LeafTest> class ContactWalk {
 public:
     ContactWalk(const BoxPair& boxes, Tree a, Tree b, LeafTest& test)
         : m_boxes(boxes), m_a(a), m_b(b), m_test(test) {}
 
-    int operator()(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b) {
-        if (m_boxes.areApart(a, b)) return 0;
-        if (a.isPart() && b.isPart()) return m_test(a.index(), b.index());
-        const bool second = DescendsSecond(a, b);
-        for (int side = 0; side < 2; ++side)
-            if (second ? (*this)(a, m_b.child(b, side)) : (*this)(m_a.child(a, side), b)) return 1;
+    int operator()(uint32_t a = 0, uint32_t b = 0) {
+        if (m_a.isPart(a) && m_b.isPart(b)) return m_test(m_a.part(a), m_b.part(b));
+        const bool second = OpensSecond(m_a, a, m_b, b);
+        const Hulls hullsA = second ? m_a.hull(a) : m_a.hullsBelow(a),
+                    hullsB = second ? m_b.hullsBelow(b) : m_b.hull(b);
+        const __m128 gaps = m_boxes.getGaps(hullsA, hullsB);
+        alignas(16) float gap[4];
+        _mm_store_ps(gap, gaps);
+        uint32_t lanes = (second ? m_b.lanesBelow(b) : m_a.lanesBelow(a)) &
+                         ~uint32_t(_mm_movemask_ps(_mm_cmpgt_ps(gaps, _mm_setzero_ps())));
+        while (lanes) {
+            const uint32_t lane = FindLeast(gap, lanes);
+            lanes &= ~(1u << lane);
+            if (second ? (*this)(a, m_b.placeBelow(b) + lane) : (*this)(m_a.placeBelow(a) + lane, b))
+                return 1;
+        }
         return 0;
     }
 
@@ -237,36 +275,80 @@ private:
     LeafTest& m_test;
 };
 
+// Opens the pair first whose bounds come nearest, which soon finds a short distance. Where much lies equally
+// near, ever more pairs would wait: after some steps each is followed to its end.
 template<class LeafDistance> class ClosestWalk {
 public:
-    ClosestWalk(const BoxPair& boxes, Tree a, Tree b, LeafDistance& distance)
-        : m_boxes(boxes), m_a(a), m_b(b), m_distance(distance) {}
+    ClosestWalk(const BoxPair& boxes, Tree a, Tree b, LeafDistance& distance, double maxDist2)
+        : m_boxes(boxes), m_a(a), m_b(b), m_distance(distance), m_bound(maxDist2) {}
 
-    double operator()(const DT_BoxTreeRef& a, const DT_BoxTreeRef& b, double bound) {
-        if (a.isPart() && b.isPart()) return m_distance(a.index(), b.index(), bound);
-        const bool second = DescendsSecond(a, b);
-        DT_BoxTreeRef child[2];
-        double lowest[2];
-        for (int side = 0; side < 2; ++side) {
-            child[side] = second ? m_b.child(b, side) : m_a.child(a, side);
-            lowest[side] = second ? m_boxes.Box_lower_bound(a, child[side], bound)
-                                  : m_boxes.Box_lower_bound(child[side], b, bound);
+    double operator()() {
+        constexpr int steps = 128;
+        Pair waiting[3 * steps + 4];
+        waiting[0] = {0, 0, 0};
+        int count = 1;
+        for (int step = 0; count > 0 && step < steps; ++step) {
+            const Pair nearest = waiting[0];
+            if (nearest.lowest > m_bound) return m_found;
+            std::pop_heap(waiting, waiting + count--);
+            if (measure(nearest)) continue;
+            const int end = count + open(nearest, waiting + count);
+            while (count < end) std::push_heap(waiting, waiting + ++count);
         }
-        double found = DT_Infinite;
-        const int nearer = lowest[1] <= lowest[0];
-        for (int side : {nearer, 1 - nearer}) {
-            const double rest = std::min(found, bound);
-            if (rest > lowest[side] && found > m_boxes.zeroDistance2())
-                found =
-                    std::min(found, second ? (*this)(a, child[side], rest) : (*this)(child[side], b, rest));
-        }
-        return found;
+        for (int i = 0; i < count; ++i) follow(waiting[i]);
+        return m_found;
     }
 
 private:
+    struct Pair {
+        float lowest; // the squared distance is no less
+        uint32_t a, b;
+        bool operator<(const Pair& other) const { return lowest > other.lowest; } // the nearest comes first
+    };
+
+    void follow(const Pair& pair) {
+        if (pair.lowest > m_bound || measure(pair)) return;
+        Pair below[4];
+        for (int count = open(pair, below); count > 0; --count) {
+            std::swap(*std::max_element(below, below + count), below[count - 1]);
+            follow(below[count - 1]);
+        }
+    }
+
+    // Does nothing unless both are parts.
+    bool measure(const Pair& pair) {
+        if (!m_a.isPart(pair.a) || !m_b.isPart(pair.b)) return false;
+        const double distance2 = m_distance(m_a.part(pair.a), m_b.part(pair.b), m_bound);
+        if (distance2 < m_found) {
+            m_found = distance2;
+            // Parts that lie just as far apart needn't be measured, and none is nearer than two that meet.
+            constexpr double rounding = 1e-12;
+            m_bound = m_found > m_boxes.zeroDistance2() ? std::min(m_bound, m_found * (1 - rounding)) : -1;
+        }
+        return true;
+    }
+
+    // Gives up to four pairs that may be nearer than what has been found.
+    int open(const Pair& pair, Pair* below) const {
+        const auto& [_, a, b] = pair;
+        const bool second = OpensSecond(m_a, a, m_b, b);
+        const Hulls hullsA = second ? m_a.hull(a) : m_a.hullsBelow(a),
+                    hullsB = second ? m_b.hullsBelow(b) : m_b.hull(b);
+        alignas(16) float lowest[4];
+        _mm_store_ps(lowest, m_boxes.Box_lower_bound(hullsA, hullsB, m_bound));
+        const uint32_t lanes = second ? m_b.lanesBelow(b) : m_a.lanesBelow(a);
+        int count = 0;
+        for (uint32_t lane = 0; lane < 4; ++lane)
+            if (lanes >> lane & 1 && !(lowest[lane] > m_bound))
+                below[count++] = second ? Pair{lowest[lane], a, m_b.placeBelow(b) + lane}
+                                        : Pair{lowest[lane], m_a.placeBelow(a) + lane, b};
+        return count;
+    }
+
     const BoxPair& m_boxes;
     Tree m_a, m_b;
     LeafDistance& m_distance;
+    double m_bound, m_found = DT_Infinite;
 };
 
 // A triangle whose corners have been moved into the world, which happens once for all the partners that it
@@ -346,7 +428,7 @@ template<class LeafTest> int WalkComplexPair(const DT_Side& a, const DT_Side& b,
     const DT_Complex &shapeA = a.complex(), &shapeB = b.complex();
     if (!shapeA.partCount() || !shapeB.partCount()) return 0;
     const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {&shapeB}, test)(shapeA.root(), shapeB.root());
+    return ContactWalk<LeafTest>(boxes, Tree(shapeA.nodes().data()), Tree(shapeB.nodes().data()), test)();
 }
 
 // The box of a convex shape that stands in the world, seen from the frame of a complex one.
@@ -356,14 +438,14 @@ struct ConvexBox {
         shape.GetBBox(frame.inverse(), DT_Margin(), bounds);
         box = DT_CenterBox::of(bounds.minimum(), bounds.maximum());
         for (int i = 0; i < 3; ++i) {
-            treeBox.center[i] = float(box.center[i]);
-            treeBox.extent[i] = float(box.extent[i]); // the slack of the walk covers the rounding
+            node.center[i][0] = float(box.center[i]);
+            node.extent[i][0] = float(box.extent[i]); // the slack of the walk covers the rounding
         }
+        node.child[0] = DT_BoxTreeNode::Part;
     }
-    DT_BoxTreeRef root() const { return {&treeBox, &DT_Complex::NoSlab, DT_BoxTreeNode::Part}; }
 
     DT_CenterBox box;
-    DT_TreeBox treeBox{};
+    DT_BoxTreeNode node;
 };
 
 template<class LeafTest>
@@ -372,7 +454,7 @@ int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& margi
     if (!shapeA.partCount()) return 0;
     const ConvexBox boxB(b, a.placement);
     const BoxPair boxes(a, a.placement, marginB, boxB.box);
-    return ContactWalk<LeafTest>(boxes, {&shapeA}, {nullptr}, test)(shapeA.root(), boxB.root());
+    return ContactWalk<LeafTest>(boxes, Tree(shapeA.nodes().data()), Tree(&boxB.node), test)();
 }
 
 template<class PartsA, class PartsB>
@@ -460,13 +542,18 @@ double Complex_closest_points(const DT_Side& a, const DT_Side& b, double maxDist
     const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
     return WithParts(a, [&](auto partsA) {
         return WithParts(b, [&](auto partsB) {
+            DT_Vec3 way;
             auto distance = [&](uint32_t i, uint32_t j, double bound) {
                 partsA.moveTo(i);
                 partsB.moveTo(j);
-                return ClosestPoints(partsA, partsB, bound, pa, pb);
+                // Neighbours lie apart in the same direction, or on the other side of a wall.
+                if (Dot(way, partsA.SupportPoint(way) - partsB.SupportPoint(way)) < 0) way = -way;
+                const double distance2 = ClosestPoints(partsA, partsB, bound, pa, pb, way);
+                if (distance2 <= bound) way = pa - pb;
+                return distance2;
             };
-            return ClosestWalk<decltype(distance)>(boxes, {&shapeA}, {&shapeB},
-                                                   distance)(shapeA.root(), shapeB.root(), maxDist2);
+            return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA.nodes().data()),
+                                                   Tree(shapeB.nodes().data()), distance, maxDist2)();
         });
     });
 }
@@ -484,8 +571,8 @@ double Complex_convex_closest_points(const DT_Side& a, const DT_Side& b, double 
             partsA.moveTo(i);
             return ClosestPoints(partsA, shapeB, bound, pa, pb);
         };
-        return ClosestWalk<decltype(distance)>(boxes, {&shapeA}, {nullptr}, distance)(shapeA.root(),
-                                                                                      boxB.root(), maxDist2);
+        return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA.nodes().data()), Tree(&boxB.node), distance,
+                                               maxDist2)();
     });
 }
 
@@ -501,21 +588,24 @@ public:
         m_middle = moving.center + inverse.turn(source) + m_half;
     }
 
-    template<class Function> int operator()(const DT_BoxTreeRef& ref, Function& visit) const {
-        if (isMissed(*ref.box)) return 0;
-        if (ref.isPart()) return visit(ref.index());
-        for (int side = 0; side < 2; ++side)
-            if ((*this)(Tree{&m_shape}.child(ref, side), visit)) return 1;
+    template<class Function> int operator()(Function& visit, uint32_t number = 0) const {
+        const DT_BoxTreeNode& node = m_shape.nodes()[number];
+        for (int lane = 0; lane < 4 && node.child[lane] != DT_BoxTreeNode::None; ++lane) {
+            if (isMissed(node, lane)) continue;
+            const uint32_t child = node.child[lane];
+            if (child & DT_BoxTreeNode::Part ? visit(child & ~DT_BoxTreeNode::Part) : (*this)(visit, child))
+                return 1;
+        }
         return 0;
     }
 
 private:
     // A segment against a box that is grown by the moving one: on the axes, and across the segment.
-    bool isMissed(const DT_TreeBox& box) const {
+    bool isMissed(const DT_BoxTreeNode& node, int lane) const {
         DT_Vec3 p, extent;
         for (int i = 0; i < 3; ++i) {
-            p[i] = box.center[i] - m_middle[i];
-            extent[i] = box.extent[i] + m_extent[i];
+            p[i] = node.center[i][lane] - m_middle[i];
+            extent[i] = node.extent[i][lane] + m_extent[i];
             if (std::abs(p[i]) > extent[i] + std::abs(m_half[i])) return true;
         }
         const DT_Vec3 across = Cross(p, m_half),
@@ -543,7 +633,7 @@ int Complex_shape_cast(const DT_Side& a, const DT_Convex& cast, const DT_Vec3& s
         ++report.count;
         return report.callback(report.clientData, report.client, i, interval.entry, interval.exit);
     };
-    return SweptBoxWalk(a, box.box, source, target)(a.complex().root(), visit);
+    return SweptBoxWalk(a, box.box, source, target)(visit);
 }
 
 bool Complex_ray_cast(const DT_Side& a, const DT_Vec3& source, const DT_Vec3& target, double& parameter,
@@ -556,6 +646,6 @@ bool Complex_ray_cast(const DT_Side& a, const DT_Vec3& source, const DT_Vec3& ta
     };
     const DT_CenterBox point{a.placement.inverse().origin, {}};
     const DT_Vec3 end = source + (target - source) * parameter;
-    SweptBoxWalk(a, point, source, end)(a.complex().root(), visit);
+    SweptBoxWalk(a, point, source, end)(visit);
     return hit;
 }

@@ -59,22 +59,23 @@ template<class A, class B> bool Intersect(const A& a, const B& b, DT_Vec3& v) {
     return true;
 }
 
+// v is a guess of the way from the point of b to that of a. A good one tells at once that shapes lie beyond
+// the bound.
 template<class A, class B>
-double ClosestPoints(const A& a, const B& b, double maxDist2, DT_Vec3& pa, DT_Vec3& pb) {
+double ClosestPoints(const A& a, const B& b, double maxDist2, DT_Vec3& pa, DT_Vec3& pb, DT_Vec3 v = {}) {
     DT_Simplex simplex;
-    DT_Vec3 v;
-    double dist2 = DT_Infinite;
+    double dist2 = DT_Infinite, length2 = v.length2();
     bool isStalled = false; // by rounding: from then on the careful search goes on
     for (;;) {
         const DT_Vec3 p = a.SupportPoint(-v), q = b.SupportPoint(v), w = p - q;
         const double delta = Dot(v, w);
-        if (delta > 0 && delta * delta > dist2 * maxDist2) return DT_Infinite;
+        if (delta > 0 && delta * delta > length2 * maxDist2) return DT_Infinite;
         if (simplex.contains(w) || dist2 - delta <= DT_settings.accuracy2 * dist2) break;
         simplex.addVertex(w, p, q);
         const double previous = dist2;
         isStalled = isStalled || !simplex.closest(v) || previous - v.length2() <= DT_Epsilon * previous;
         if (isStalled && !simplex.projectClosest(v)) break;
-        dist2 = v.length2();
+        dist2 = length2 = v.length2();
         if (simplex.isFull()) dist2 = 0; // what rounding left of it
         if (previous - dist2 <= DT_Epsilon * previous) break;
         if (dist2 <= DT_settings.tolerance * simplex.maxLength2()) break;

@@ -7,8 +7,8 @@ constexpr size_t MostTriangles = 1024;
 
 class SlabBuilder {
 public:
-    SlabBuilder(const DT_Complex& shape, std::vector<std::array<DT_Slab, 2>>& slabs)
-        : m_shape(shape), m_triangles(shape.triangles()), m_slabs(slabs) {}
+    SlabBuilder(const DT_Triangle* triangles, std::vector<DT_BoxTreeNode>& nodes)
+        : m_triangles(triangles), m_nodes(nodes) {}
 
     // Returns the sum of the triangles' normals, and leaves their corners at the end of the list. A branch
     // that is too large leaves nothing.
@@ -23,11 +23,11 @@ public:
         const size_t start = m_corners.size();
         bool isSmall = true;
         normal = {};
-        for (int side = 0; side < 2; ++side) {
+        for (int lane = 0; lane < 4 && m_nodes[child].child[lane] != DT_BoxTreeNode::None; ++lane) {
             const size_t first = m_corners.size();
             DT_Vec3 n;
-            if (visit(m_shape.node(child).child[side], n)) {
-                m_slabs[child][side] = enclose(first, n);
+            if (visit(m_nodes[child].child[lane], n)) {
+                enclose(first, n, m_nodes[child], lane);
                 normal = normal + n;
             } else {
                 isSmall = false;
@@ -39,35 +39,31 @@ public:
     }
 
 private:
-    DT_Slab enclose(size_t first, const DT_Vec3& normal) const {
-        DT_Slab slab;
+    void enclose(size_t first, const DT_Vec3& normal, DT_BoxTreeNode& node, int lane) const {
         const double length = normal.length();
-        if (!(length > 0)) return slab;
-        for (int i = 0; i < 3; ++i) slab.normal[i] = float(normal[i] / length);
-        const DT_Vec3 n{slab.normal[0], slab.normal[1], slab.normal[2]};
+        DT_Vec3 n;
+        for (int i = 0; i < 3; ++i) n[i] = node.normal[i][lane] = length > 0 ? float(normal[i] / length) : 0;
         double low = DT_Infinite, high = -DT_Infinite;
         for (size_t i = first; i < m_corners.size(); ++i) {
             const double height = Dot(n, m_corners[i]);
             low = std::min(low, height);
             high = std::max(high, height);
         }
-        slab.middle = float((low + high) / 2);
-        slab.halfWidth = float(std::max(high - slab.middle, slab.middle - low)) *
-                         (1 + 4 * std::numeric_limits<float>::epsilon());
-        return slab;
+        const float middle = float((low + high) / 2);
+        node.middle[lane] = middle;
+        node.halfWidth[lane] =
+            float(std::max(high - middle, middle - low)) * (1 + 4 * std::numeric_limits<float>::epsilon());
     }
 
-    const DT_Complex& m_shape;
     const DT_Triangle* m_triangles;
-    std::vector<std::array<DT_Slab, 2>>& m_slabs;
+    std::vector<DT_BoxTreeNode>& m_nodes;
     std::vector<DT_Vec3> m_corners;
 };
 
 } // namespace
 
 void DT_Complex::BuildSlabs() {
-    if (!triangles() || m_nodes.empty()) return;
-    m_slabs.assign(m_nodes.size(), {});
+    if (!triangles()) return;
     DT_Vec3 normal;
-    SlabBuilder(*this, m_slabs).visit(0, normal);
+    SlabBuilder(triangles(), m_nodes).visit(0, normal);
 }
