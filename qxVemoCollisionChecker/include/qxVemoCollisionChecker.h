@@ -59,6 +59,8 @@ public:
     const double& GetCollisionDetectionTolerance() const;
     const std::set<double>& GetAdditionalDepthThresholds() const;
     double GetSafetyDistance() const;
+    // Dynamic checks find what a tool touches anywhere between its placements. Pairs that were made while
+    // they were off stay without them. They need a checker that allows them.
     void SetDynamicCollisionEnabled(bool enabled);
     bool IsDynamicCollisionEnabled() const;
     // Forgets objects and pairs, and keeps every setting.

@@ -30,6 +30,7 @@ void qxVemoCollisionCheckerImpl::Reset() {
     pairs.clear();
     objects.clear();
     obstacleCache.clear();
+    preparedObstacles = cc::CollOptMeshCache(1000);
 }
 
 bool qxVemoCollisionCheckerImpl::IsSplitTool(const qxVemoObjectRecord& record) {

@@ -1,6 +1,7 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 using col::core::qxColChecker;
+using col::core::qxColDynamicEntry;
 using col::core::qxColKind;
 using col::core::qxColStaticEntry;
 
@@ -20,10 +21,17 @@ void GrowTools(qxVemoCollisionChecker::SpatialInformation& found, double firstTo
 
 } // namespace
 
+void qxColChecker::SetSafetyDistances(const qxTPoint3d<double>& newDistances, double shrinkage) {
+    distances = newDistances;
+    for (const qxColStaticEntry& entry : staticEntries)
+        entry.checker->SetSingleLevel(distances + qxTPoint3d<double>(shrinkage, shrinkage, shrinkage));
+}
+
 void qxColChecker::SetIgnored(std::uint32_t firstParts, std::uint32_t secondParts) {
     const auto isAmong = [](qxColKind kind, std::uint32_t parts) { return kind && parts >> (*kind - 1) & 1; };
     for (qxColStaticEntry& entry : staticEntries)
         entry.ignored = isAmong(entry.firstKind, firstParts) || isAmong(entry.secondKind, secondParts);
+    for (qxColDynamicEntry& entry : dynamicEntries) entry.Ignore(firstParts, secondParts);
 }
 
 qxVemoCollisionCheckerImpl::CheckerPtr
@@ -36,7 +44,7 @@ qxVemoCollisionCheckerImpl::MakeCheckerObject(const ObjectPtr& first, const Obje
             checker->staticEntries.push_back(
                 {p.kind, q.kind, false,
                  std::make_shared<solid::qxCollSolidChecker>(p.object, q.object, std::vector<double>{0.0})});
-    checker->SetSafetyDistances(0, 0, 0);
+    checker->SetSafetyDistances({});
     return checker;
 }
 
@@ -44,8 +52,7 @@ qxVemoCollisionCheckerImpl::CheckerPtr qxVemoCollisionCheckerImpl::MakePairCheck
     const qxVemoObjectRecord& first, const ObjectPtr& firstObject, const qxVemoObjectRecord& second,
     const ObjectPtr& secondObject, double depth, std::optional<double> depthTolerance, bool dynamicEntries) {
     const CheckerPtr checker = MakeCheckerObject(firstObject, secondObject);
-    if (dynamicEntries && checkMode == Dynamic)
-        AddDynamicEntry(*checker, first, second, depth, depthTolerance);
+    if (dynamicEntries) AddDynamicEntry(*checker, first, second, depth, depthTolerance);
     return checker;
 }
 

@@ -81,10 +81,10 @@ bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& r
 void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, std::uint8_t mode) {
     qxVemoCollisionPairEntry& pair = *record.entry;
     if (!pair.dynamicCapable || pair.staticOnly) mode = Static;
+    const bool isSwept = mode == Dynamic && !pair.checker->dynamicEntries.empty();
     const Outcome outcome = mode == Static ? EvaluateThresholds(pair, *pair.checker, TestStatic)
-                            : mode == Dynamic && !pair.checker->dynamicEntries.empty()
-                                ? EvaluateThresholds(pair, *pair.checker, TestDynamic)
-                                : TestAlongMotion(pair);
+                            : isSwept      ? TestSwept(pair)
+                                           : TestAlongMotion(pair);
     std::optional<qxVemoPairResult> result;
     if (outcome == Outcome::Collision) {
         if (!pair.hasDepthCheckers) MakeDepthCheckers(pair);
@@ -117,16 +117,14 @@ qxVemoCollisionCheckerImpl::EvaluateThresholds(qxVemoCollisionPairEntry& pair, q
         if (zone < 0) return Outcome::None;
         if (zone != count - 1) return Outcome::Proximity;
     }
-    checker.SetSafetyDistances(0, 0, 0);
+    checker.SetSafetyDistances({});
     if (isHit(checker)) return Outcome::Collision;
     return pair.thresholds.empty() ? Outcome::None : Outcome::Proximity;
 }
 
 void qxVemoCollisionCheckerImpl::SetZoneDistances(const qxVemoCollisionPairEntry& pair, qxColChecker& checker,
                                                   std::int32_t zone) {
-    const qxTPoint3d<double>& threshold = pair.thresholds[std::size_t(zone)];
-    const double base = std::max(pair.baseDistance, 0.0);
-    checker.SetSafetyDistances(threshold.x + base, threshold.y + base, threshold.z + base);
+    checker.SetSafetyDistances(pair.thresholds[std::size_t(zone)], std::max(pair.baseDistance, 0.0));
 }
 
 bool qxVemoCollisionCheckerImpl::TestStatic(const qxColChecker& checker) {
@@ -154,6 +152,17 @@ qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
     }
     pair.zone = std::max(narrowest, 0);
     return narrowest < 0 ? Outcome::None : Outcome::Proximity;
+}
+
+// Sweeps grow a tool alike on all sides: distances that differ by axis are measured at places along the move.
+qxVemoCollisionCheckerImpl::Outcome qxVemoCollisionCheckerImpl::TestSwept(qxVemoCollisionPairEntry& pair) {
+    const auto isUniform = [](const Point& distance) {
+        return distance.x == distance.y && distance.y == distance.z;
+    };
+    if (std::ranges::all_of(pair.thresholds, isUniform))
+        return EvaluateThresholds(pair, *pair.checker, TestDynamic);
+    pair.checker->SetSafetyDistances({});
+    return TestDynamic(*pair.checker) ? Outcome::Collision : TestAlongMotion(pair);
 }
 
 bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionPairEntry& pair,

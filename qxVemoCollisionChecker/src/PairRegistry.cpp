@@ -93,8 +93,6 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
     made.second = second;
     made.staticOnly = checkMode == Static;
     InitPairEntry(made, distances);
-    // Sweeps share what they prepare, and can't be made while pairs are checked.
-    if (!made.checker->dynamicEntries.empty()) MakeDepthCheckers(made);
     qxVemoCollisionPairEntry& pair = *InsertPairEntry(std::move(made));
 
     if (freePairRecords.empty()) {
@@ -111,8 +109,8 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
 }
 
 void qxVemoCollisionCheckerImpl::InitPairEntry(qxVemoCollisionPairEntry& pair, const Distances& distances) {
-    pair.checker =
-        MakePairChecker(*pair.first, pair.first->base, *pair.second, pair.second->base, tolerance, {}, true);
+    pair.checker = MakePairChecker(*pair.first, pair.first->base, *pair.second, pair.second->base, tolerance,
+                                   {}, checkMode == Dynamic);
     pair.checkersByTolerance[pair.first->tolerance] = pair.checker;
     pair.baseDistance = pair.first->tolerance + pair.second->tolerance; // by which the objects are smaller
     SetThresholds(pair, distances);

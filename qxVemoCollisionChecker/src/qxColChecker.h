@@ -15,10 +15,11 @@ struct qxColStaticEntry {
 };
 
 struct qxColDynamicEntry {
-    qxColKind firstKind, secondKind;
-    bool ignored = false;
     std::shared_ptr<qxToolDynamicCollisionChecker> checker;
     bool toolIsSecond = false;
+    std::uint32_t toolParts = 0, checkedParts = 0; // qxToolPartFlags; those that aren't ignored are checked
+
+    void Ignore(std::uint32_t firstParts, std::uint32_t secondParts);
 };
 
 // Tests one object against another: each part of the first against each part of the second.
@@ -28,7 +29,8 @@ struct qxColChecker {
     std::vector<qxColDynamicEntry> dynamicEntries;
     qxTPoint3d<double> distances;
 
-    void SetSafetyDistances(double x, double y, double z);
+    // Objects that are tested where they stand may be smaller than they should be.
+    void SetSafetyDistances(const qxTPoint3d<double>& distances, double shrinkage = 0);
     // Marks the entries of these parts, and no others. The bits are qxToolPartFlags.
     void SetIgnored(std::uint32_t firstParts, std::uint32_t secondParts);
 };

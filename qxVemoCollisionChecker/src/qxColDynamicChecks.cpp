@@ -1,5 +1,5 @@
 #include "geometry/mesh/qxMeshConverter.h"
-#include "qxVemoCollisionChecker/src/qxRaisePending.h"
+#include "qxVemoCollisionChecker/src/qxToolDynamicCollisionChecker.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <stdexcept>
@@ -9,10 +9,20 @@
 using col::core::qxColChecker;
 using col::core::qxColDynamicEntry;
 
-void qxColChecker::SetSafetyDistances(double x, double y, double z) {
-    distances = {x, y, z};
-    for (const qxColStaticEntry& entry : staticEntries) entry.checker->SetSingleLevel(distances);
-    if (!dynamicEntries.empty()) qxRaisePending(u"Tools can't be swept along their path yet.");
+namespace {
+
+std::uint32_t GetPartFlags(std::uint8_t selector) {
+    for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds)
+        if (part.number == selector) return std::uint32_t(part.flag);
+    return cadcam::qxAllPartsFlag;
+}
+
+} // namespace
+
+void qxColDynamicEntry::Ignore(std::uint32_t firstParts, std::uint32_t secondParts) {
+    const std::uint32_t left = toolParts & ~(toolIsSecond ? secondParts : firstParts);
+    if (left != 0 && left != checkedParts) checker->SetToolParts(left);
+    checkedParts = left;
 }
 
 // A pair that can't be swept is checked at places along the move instead.
@@ -20,34 +30,59 @@ void qxVemoCollisionCheckerImpl::AddDynamicEntry(qxColChecker& checker, const qx
                                                  const qxVemoObjectRecord& second, double depth,
                                                  std::optional<double> depthTolerance) {
     try {
-        const qxColDynamicEntry entry =
-            MakeDynamicChecker(first.source, second.source, depth, depthTolerance.value_or(depth));
-        checker.dynamicEntries.assign(1, entry);
+        checker.dynamicEntries.assign(
+            1, MakeDynamicChecker(first.source, second.source, depth, depthTolerance.value_or(depth)));
     } catch (...) {
-        return;
     }
-    checker.SetSafetyDistances(checker.distances.x, checker.distances.y, checker.distances.z);
 }
 
-qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(qxVemoSource first, qxVemoSource second,
-                                                                 double /*depth*/,
-                                                                 double /*depthTolerance*/) {
-    qxColDynamicEntry entry;
-    entry.toolIsSecond = second.index() == 0;
-    if ((first.index() == 0) == entry.toolIsSecond)
+qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(const qxVemoSource& first,
+                                                                 const qxVemoSource& second, double depth,
+                                                                 double depthTolerance) {
+    const bool toolIsSecond = std::holds_alternative<qxVemoToolSource>(second);
+    if (std::holds_alternative<qxVemoToolSource>(first) == toolIsSecond)
         throw std::runtime_error("Unsupported pair for dynamic checking");
-    if (entry.toolIsSecond) std::swap(first, second);
-    const auto& mesh = std::get<qxAutoPointer<qxTMesh<float>>>(second);
+    const auto& tool = std::get<qxVemoToolSource>(toolIsSecond ? second : first);
+    const auto& mesh = std::get<qxAutoPointer<qxTMesh<float>>>(toolIsSecond ? first : second);
+
+    const std::lock_guard lock(obstaclesMutex); // depths are prepared while other pairs are checked
+    qxColDynamicEntry entry;
+    entry.toolIsSecond = toolIsSecond;
+    entry.toolParts = entry.checkedParts = GetPartFlags(tool.selector);
+    entry.checker = std::make_shared<qxToolDynamicCollisionChecker>(
+        tool.tool, entry.toolParts, GetObstacle(mesh), depthTolerance, std::set<double>{depth},
+        qxAutoPointer<ProximityThreshold>(), preparedObstacles);
+    entry.checker->Prepare();
+    entry.checker->ClearFirstPlacement();
+    return entry;
+}
+
+qxAutoPointer<qxTMesh<double>>
+qxVemoCollisionCheckerImpl::GetObstacle(const qxAutoPointer<qxTMesh<float>>& mesh) {
     std::erase_if(obstacleCache, [](const auto& known) { return known.second.source.UseCount() == 1; });
-    qxVemoObstacle& obstacle = obstacleCache[mesh.Get()];
+    qxVemoObstacle& obstacle = obstacleCache[&*mesh];
     if (!obstacle.mesh) {
-        qxAutoPointer<qxTMesh<double>> converted(new qxTMesh<double>(mesh->GetUnits()));
+        const qxAutoPointer<qxTMesh<double>> converted(new qxTMesh<double>(mesh->GetUnits()));
         cadcam::qxMeshConverter::Convert(*mesh, *converted);
         obstacle = {mesh, converted};
     }
-    qxRaisePending(u"Tools can't be swept along their path yet.");
+    return obstacle.mesh;
 }
 
-bool qxVemoCollisionCheckerImpl::TestDynamic(const qxColChecker&) {
-    qxRaisePending(u"Tools can't be swept along their path yet.");
+bool qxVemoCollisionCheckerImpl::TestDynamic(const qxColChecker& checker) {
+    using Sweep = qxToolDynamicCollisionChecker;
+    const auto setMove = [](Sweep& sweep, void (Sweep::*set)(const Matrix&, const Matrix&),
+                            const col::core::qxColObject& object) {
+        (sweep.*set)(object.previous.value_or(object.placement), object.placement);
+    };
+    const auto threshold = ProximityThresholdFactory::Create(checker.distances);
+    for (const qxColDynamicEntry& entry : checker.dynamicEntries) {
+        if (entry.checkedParts == 0) continue;
+        Sweep& sweep = *entry.checker;
+        setMove(sweep, &Sweep::SetToolMove, entry.toolIsSecond ? *checker.second : *checker.first);
+        setMove(sweep, &Sweep::SetObstacleMove, entry.toolIsSecond ? *checker.first : *checker.second);
+        sweep.SetProximityThreshold(threshold);
+        if (sweep.Check()) return true;
+    }
+    return false;
 }

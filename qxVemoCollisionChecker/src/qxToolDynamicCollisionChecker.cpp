@@ -60,7 +60,8 @@ void qxToolDynamicCollisionChecker::SetProximityThreshold(
 
 void qxToolDynamicCollisionChecker::SetTool(const ToolPtr& tool) {
     const double radius = cadcam::qxToolCaster::CastToRevolvedTool(*tool).GetDiameter() / 2;
-    if (mOperation->GetTolerance() + 1e-12 >= radius) throw qxVemoCollisionCheckException(qxVemoCollisionCheckException::ProfileToleranceTooLarge);
+    if (mOperation->GetTolerance() + 1e-12 >= radius)
+        throw qxVemoCollisionCheckException(qxVemoCollisionCheckException::ProfileToleranceTooLarge);
     mObstacle.start = mObstacle.end;
     mVerdict = Unknown;
     mOperation->SetToolInfo(tool, false);
@@ -78,7 +79,7 @@ bool qxToolDynamicCollisionChecker::DoesCollide(const cc::qxCollOpToolParams& to
 }
 
 void qxToolDynamicCollisionChecker::Prepare() {
-    DoesCollide({mOperation->GetTolerance(), 0, 0});
+    if (!mDepthThresholds.empty()) mOperation->GetToolExtent({*mDepthThresholds.begin(), 0, 0});
 }
 
 // A tool that can't be shrunk so far has no collision of that depth.
@@ -117,7 +118,8 @@ qxAutoPointer<qxVemoObjectInterferenceEvent> qxToolDynamicCollisionChecker::Make
 }
 
 qxAutoPointer<qxVemoObjectInterferenceEvent> qxToolDynamicCollisionChecker::MakeCollisionEvent() {
-    if (mDepthThresholds.empty()) throw qxVemoCollisionCheckException(qxVemoCollisionCheckException::UnknownException);
+    if (mDepthThresholds.empty())
+        throw qxVemoCollisionCheckException(qxVemoCollisionCheckException::UnknownException);
     double left = 0, right = 0;
     bool isAnyHit = false;
     std::size_t count = 0;

@@ -26,7 +26,7 @@ public:
     void SetTool(const ToolPtr&);           // a revolved one, wider than the tolerance
     void SetToolParts(std::uint32_t parts); // those that count
 
-    // Builds the tool for the tolerance, so that the first check doesn't wait for it.
+    // Builds the tool for the smallest depth, so that the first check doesn't wait for it.
     void Prepare();
     // A collision event with its margins, a proximity event, or nothing. The event has no objects.
     misc::qxAutoPointer<qxVemoObjectInterferenceEvent> Check();

@@ -1,4 +1,5 @@
 #pragma once
+#include "collision/operation/CollOptMesh.h"
 #include "collision/solid/qxCollSolidObjectFactory.h"
 #include "qxVemoCollisionChecker/include/qxVemoCollisionChecker.h"
 #include "qxVemoCollisionChecker/src/qxColToolCreationMethod.h"
@@ -9,6 +10,7 @@
 #include <array>
 #include <deque>
 #include <functional>
+#include <mutex>
 
 // The state of a checker and the operations on it. Objects and pairs are pointed to from each other, so the
 // tables that hold them never move their entries.
@@ -91,7 +93,9 @@ public:
     std::function<qxstring(unsigned)> indexName;
     solid::qxCollSolidObjectFactory solidFactory;
     std::array<std::unique_ptr<col::core::qxColToolCreationMethod>, 4> toolMethods; // only the last is used
+    std::mutex obstaclesMutex;
     std::unordered_map<const void*, qxVemoObstacle> obstacleCache;
+    cc::CollOptMeshCache preparedObstacles{1000};
     std::unordered_map<qxVemoIndex, qxVemoObjectRecord> objects;
     std::unordered_map<qxVemoPairKey, qxVemoCollisionPairEntry> pairs;
     std::deque<qxVemoCollisionPairRecord> pairRecords; // a check walks them while handlers add others
@@ -156,8 +160,9 @@ private:
     // dynamic checks, all in one file
     void AddDynamicEntry(col::core::qxColChecker&, const qxVemoObjectRecord&, const qxVemoObjectRecord&,
                          double depth, std::optional<double> depthTolerance);
-    col::core::qxColDynamicEntry MakeDynamicChecker(qxVemoSource first, qxVemoSource second, double depth,
-                                                    double depthTolerance);
+    col::core::qxColDynamicEntry MakeDynamicChecker(const qxVemoSource& first, const qxVemoSource& second,
+                                                    double depth, double depthTolerance);
+    qxAutoPointer<qxTMesh<double>> GetObstacle(const qxAutoPointer<qxTMesh<float>>&);
     static bool TestDynamic(const col::core::qxColChecker&);
 
     // evaluation of one pair; different threads evaluate different pairs at the same time
@@ -168,6 +173,7 @@ private:
     static bool TestStatic(const col::core::qxColChecker&);
     static void MakeMotionChecker(qxVemoCollisionPairEntry&);
     static Outcome TestAlongMotion(qxVemoCollisionPairEntry&);
+    static Outcome TestSwept(qxVemoCollisionPairEntry&);
     static bool TestComponentAlongMotion(const qxVemoCollisionPairEntry&, const col::core::qxColChecker&);
     static qxVemoMargins ComputeMargins(const qxVemoCollisionPairEntry&, const qxVemoObjectRecord&,
                                         const DepthCheckers&, std::uint8_t mode);

@@ -307,3 +307,101 @@ TEST(Tools, GiveTheSameAnswersWheneverTheyCome) {
     }
     EXPECT_GT(events, 100u);
 }
+
+namespace {
+
+// A wavy sheet of small triangles around the origin, which hardly any place along a move meets.
+qxAutoPointer<qxTMesh<float>> MakeSheet(int size, float wave) {
+    qxTMesh<float>::Points points;
+    qxTMesh<float>::Triangles triangles;
+    const auto number = [size](int i, int j) { return std::uint32_t(i * (size + 1) + j); };
+    for (int i = 0; i <= size; ++i)
+        for (int j = 0; j <= size; ++j) {
+            const float x = float(i - size / 2), y = float(j - size / 2);
+            points.push_back({x, y, wave * std::sin(0.3f * x) * std::cos(0.2f * y)});
+            if (i == size || j == size) continue;
+            triangles.push_back({{number(i, j), number(i + 1, j), number(i + 1, j + 1)}, {-1, -1, -1}, {}});
+            triangles.push_back({{number(i, j), number(i + 1, j + 1), number(i, j + 1)}, {-1, -1, -1}, {}});
+        }
+    return qxAutoPointer<qxTMesh<float>>(new qxTMesh<float>(points, triangles, Metric));
+}
+
+} // namespace
+
+// Between two placements, also when the tool turns. The other checker looks at many places of the move.
+TEST(Tools, AreSweptThroughMeshes) {
+    Session swept(0.01, std::set<double>{1}, true, true, 0.0, false, ""),
+        sampled(0.01, std::set<double>(), 0.0, false, "");
+    const auto sheet = MakeSheet(60, 4);
+    for (Session* session : {&swept, &sampled}) {
+        session->checker.AddObject("mill", MakeEndMill(), 0.01);
+        session->checker.AddObject("sheet", sheet);
+        session->checker.AddCollisionPair("mill", "sheet", 2.0);
+    }
+    sampled.checker.SetSafetyDistances("mill", "sheet", {2.4, 1.9, 0.4});
+    EXPECT_EQ(swept.Impl().pairs.begin()->second.checker->dynamicEntries.size(), 1u);
+    std::mt19937 random(3);
+    int hits = 0, nears = 0, free = 0;
+    for (int i = 0; i < 150; ++i) {
+        const Matrix start = MakePlacement(random, 70);
+        Matrix end = start * Matrix::CreateRotationDeg({1, 0, 0}, float(i % 4 * 15));
+        end.SetTranslation(start.GetTranslation() +
+                           qxTPoint3d<float>(float(i % 7), float(i % 40) - 20, float(i % 11)));
+        std::set<std::string> seen;
+        for (const Matrix& placement : cadcam::InterpolateMatrices(start, end, 60)) {
+            sampled.checker.ObjectChanged("mill", placement);
+            for (const std::string& event : sampled.Check()) seen.insert(event.substr(11));
+        }
+        swept.checker.ObjectChanged("mill", start, end);
+        const Strings events = swept.Check();
+        const std::string event =
+            events.empty() ? "" : events[0].substr(0, events[0].find_last_not_of("012"));
+        if (seen.contains("collides 0")) {
+            ASSERT_EQ(event, "mill/sheet collides") << i;
+            ++hits;
+        } else if (seen.contains("nears 1 zone 1") && !seen.contains("nears 0 zone 2")) {
+            ASSERT_EQ(events, Strings{"mill/sheet nears 2 zone 0"}) << i;
+            ++nears;
+        } else if (seen.empty()) {
+            ASSERT_EQ(event, "") << i;
+            ++free;
+        }
+    }
+    EXPECT_GT(hits, 20);
+    EXPECT_GT(nears, 0);
+    EXPECT_GT(free, 20);
+}
+
+TEST(Tools, AreSweptAsTheirPairsSay) {
+    Session session(0.01, std::set<double>{0.5, 3}, true, true, 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("plate", MakeSheet(60, 0));
+    checker.AddCollisionPair("plate", "mill");
+    const auto sweep = [&] { // the tip goes 2 deep below the plate and back, the holder stays above
+        checker.ObjectChanged("mill", At(-50, 0, -2), At(50, 0, -2));
+        return session.Check();
+    };
+    EXPECT_EQ(sweep(), Strings{"plate/mill collides 2"});
+    EXPECT_EQ(session.Check(true), Strings()); // it stands beside the plate
+    checker.SetIgnoreToolCuttingParts("plate", "mill", true);
+    EXPECT_EQ(sweep(), Strings());
+    checker.SetIgnoreToolCuttingParts("plate", "mill", false);
+    EXPECT_EQ(sweep(), Strings{"plate/mill collides 2"});
+    checker.ObjectChanged("mill", At(-50, 0, 3), At(50, 0, 3));
+    checker.SetSafetyDistances("plate", "mill", std::vector<qxTPoint3d<double>>{{9, 9, 2}});
+    EXPECT_EQ(session.Check(), Strings());
+    checker.SetSafetyDistances("plate", "mill", std::vector<qxTPoint3d<double>>{{2, 2, 9}});
+    EXPECT_EQ(session.Check(), Strings{"plate/mill nears 2 zone 0"});
+
+    // Every new workpiece is checked in its own shape, and the old ones are forgotten.
+    for (int i = 0; i < 50; ++i) {
+        checker.RemoveObject("plate");
+        checker.AddObject("plate", MakeSheet(i % 2 ? 60 : 4, 0));
+        checker.AddCollisionPair("plate", "mill");
+        checker.ObjectChanged("mill", At(-50, 20, -2), At(50, 20, -2));
+        ASSERT_EQ(session.Check().size(), i % 2 ? 1u : 0u) << i;
+    }
+    EXPECT_LE(session.Impl().obstacleCache.size(), 2u);
+    EXPECT_LE(session.Impl().preparedObstacles.GetCount(), 2u);
+}
