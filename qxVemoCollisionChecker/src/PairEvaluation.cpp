@@ -41,19 +41,15 @@ Box PlaceBox(const Box& box, const Matrix& placement) {
     return placed;
 }
 
-bool AreNear(const Box& a, const Box& b, double gap) {
-    return a.min.x - gap <= b.max.x && b.min.x - gap <= a.max.x && a.min.y - gap <= b.max.y &&
-           b.min.y - gap <= a.max.y && a.min.z - gap <= b.max.z && b.min.z - gap <= a.max.z;
+// Within any of the pair's distances.
+bool AreNear(const Box& a, const Box& b, const qxVemoCollisionPairEntry& pair) {
+    const Point gap = pair.boxMargins * 2;
+    return a.min.x - gap.x <= b.max.x && b.min.x - gap.x <= a.max.x && a.min.y - gap.y <= b.max.y &&
+           b.min.y - gap.y <= a.max.y && a.min.z - gap.z <= b.max.z && b.min.z - gap.z <= a.max.z;
 }
 
-// The kernel keeps distances in the frame of an object, which may be turned: where they differ by axis, the
-// largest holds for all of them.
-double GetLargestGap(const qxVemoCollisionPairEntry& pair) {
-    return 2 * std::max({pair.boxMargins.x, pair.boxMargins.y, pair.boxMargins.z});
-}
-
-// The places of the latest move at which the objects are near each other: where the first one is, seen from
-// the second one.
+// Where the first object is near the second one during the latest move, as if the second one had stood at its
+// end all the time.
 std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
     const qxColObject &first = *pair.first->base, &second = *pair.second->base;
@@ -64,8 +60,9 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     const std::uint32_t steps =
         way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
     std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
+    for (Matrix& placement : placements) placement = second.placement * placement;
     std::erase_if(placements, [&](const Matrix& placement) {
-        return !AreNear(PlaceBox(first.unmovedBox, placement), second.unmovedBox, GetLargestGap(pair));
+        return !AreNear(PlaceBox(first.unmovedBox, placement), second.box, pair);
     });
     return placements;
 }
@@ -75,7 +72,7 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
 bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
     const qxVemoCollisionPairEntry& pair = *record.entry;
     const Box &a = pair.first->base->box, &b = pair.second->base->box;
-    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, GetLargestGap(pair));
+    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, pair);
 }
 
 void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, std::uint8_t mode) {
@@ -135,7 +132,6 @@ bool qxVemoCollisionCheckerImpl::TestStatic(const qxColChecker& checker) {
 // Copies can be moved while other pairs test the objects themselves.
 void qxVemoCollisionCheckerImpl::MakeMotionChecker(qxVemoCollisionPairEntry& pair) {
     pair.motionChecker = MakeCheckerObject(pair.first->base->Clone(), pair.second->base->Clone());
-    pair.motionChecker->second->SetPlacement(Matrix()); // where it stays
     MarkIgnoredParts(pair);
 }
 
@@ -143,8 +139,11 @@ void qxVemoCollisionCheckerImpl::MakeMotionChecker(qxVemoCollisionPairEntry& pai
 qxVemoCollisionCheckerImpl::Outcome
 qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
     std::int32_t narrowest = -1;
-    for (const Matrix& placement : SampleRelativeMotion(pair)) {
-        if (!pair.motionChecker) MakeMotionChecker(pair);
+    const std::vector<Matrix> placements = SampleRelativeMotion(pair);
+    if (placements.empty()) return Outcome::None;
+    if (!pair.motionChecker) MakeMotionChecker(pair);
+    pair.motionChecker->second->SetPlacement(pair.second->base->placement);
+    for (const Matrix& placement : placements) {
         pair.motionChecker->first->SetPlacement(placement);
         const Outcome outcome = EvaluateThresholds(pair, *pair.motionChecker, TestStatic);
         if (outcome == Outcome::Collision) return outcome;
@@ -167,7 +166,6 @@ qxVemoCollisionCheckerImpl::Outcome qxVemoCollisionCheckerImpl::TestSwept(qxVemo
 
 bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionPairEntry& pair,
                                                           const qxColChecker& checker) {
-    checker.second->SetPlacement(Matrix());
     for (const Matrix& placement : SampleRelativeMotion(pair)) {
         checker.first->SetPlacement(placement);
         if (TestStatic(checker)) return true;

@@ -393,6 +393,13 @@ TEST(Tools, AreSweptAsTheirPairsSay) {
     EXPECT_EQ(session.Check(), Strings());
     checker.SetSafetyDistances("plate", "mill", std::vector<qxTPoint3d<double>>{{2, 2, 9}});
     EXPECT_EQ(session.Check(), Strings{"plate/mill nears 2 zone 0"});
+    // The axes are those of the world, wherever the objects' own ones point.
+    const Matrix turn = Matrix::CreateRotationDeg({0, 1, 0}, 90);
+    checker.ObjectChanged("plate", turn);
+    checker.ObjectChanged("mill", turn * At(-50, 0, 3), turn * At(50, 0, 3));
+    EXPECT_EQ(session.Check(), Strings());
+    checker.SetSafetyDistances("plate", "mill", std::vector<qxTPoint3d<double>>{{9, 2, 2}});
+    EXPECT_EQ(session.Check(), Strings{"plate/mill nears 9 zone 0"});
 
     // Every new workpiece is checked in its own shape, and the old ones are forgotten.
     for (int i = 0; i < 50; ++i) {
