@@ -65,6 +65,7 @@ public:
     bool IsDynamicCollisionEnabled() const;
     // Forgets objects and pairs, and keeps every setting.
     void Reset();
+    // Replaces the tool by a copy whose revolved profiles are in their normal form.
     static void OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool);
 
     // A tool touches what is deeper in it than the checker's tolerance. Its own tolerance is that of its

@@ -2,10 +2,10 @@
 
 #include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
 #include "qxVemoCollisionChecker/src/qxColLegacyToolCreationMethod.h"
-#include "qxVemoCollisionChecker/src/qxRaisePending.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
 #include "tools/ToolParts.h"
+#include "tools/qxToolPartDefinitionOptimizer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -137,8 +137,7 @@ void qxVemoCollisionChecker::Reset() {
 }
 
 void qxVemoCollisionChecker::OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool) {
-    [[maybe_unused]] const qxTool& checked = *tool;
-    qxRaisePending(u"The profiles of tools can't be optimised yet.");
+    cadcam::qxToolPartDefinitionOptimizer::Optimize(tool);
 }
 
 void qxVemoCollisionChecker::AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool,

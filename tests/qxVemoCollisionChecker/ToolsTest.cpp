@@ -51,6 +51,22 @@ Matrix MakePlacement(std::mt19937& random, double size) {
     return placement;
 }
 
+// A wavy sheet of small triangles around the origin, which hardly any place along a move meets.
+qxAutoPointer<qxTMesh<float>> MakeSheet(int size, float wave) {
+    qxTMesh<float>::Points points;
+    qxTMesh<float>::Triangles triangles;
+    const auto number = [size](int i, int j) { return std::uint32_t(i * (size + 1) + j); };
+    for (int i = 0; i <= size; ++i)
+        for (int j = 0; j <= size; ++j) {
+            const float x = float(i - size / 2), y = float(j - size / 2);
+            points.push_back({x, y, wave * std::sin(0.3f * x) * std::cos(0.2f * y)});
+            if (i == size || j == size) continue;
+            triangles.push_back({{number(i, j), number(i + 1, j), number(i + 1, j + 1)}, {-1, -1, -1}, {}});
+            triangles.push_back({{number(i, j), number(i + 1, j + 1), number(i, j + 1)}, {-1, -1, -1}, {}});
+        }
+    return qxAutoPointer<qxTMesh<float>>(new qxTMesh<float>(points, triangles, Metric));
+}
+
 } // namespace
 
 // A ball at random places beside the tool. What each part does is known from its drawing.
@@ -214,6 +230,50 @@ TEST(Tools, TellHowFarTheyAreApart) {
     EXPECT_NEAR(found.secondPoint.x, 5, 1e-5);
 }
 
+TEST(Tools, GiveTheSameAnswersOnAnyNumberOfThreads) {
+    const auto sheet = MakeSheet(20, 2);
+    const auto run = [&](int threads) {
+        Session session(0.01, std::set<double>{0.5, 2}, true, true, 0.0, true, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.SetMaxNumberOfParallelChecks(threads);
+        std::mt19937 random(6);
+        const std::vector<std::string> mills{"mill 1", "mill 2", "mill 3"};
+        for (const std::string& mill : mills) checker.AddObject(mill, MakeEndMill(), 0.01);
+        for (int i = 0; i < 20; ++i) {
+            const std::string id = "part " + std::to_string(i);
+            if (i % 4)
+                checker.AddObject(id, sheet);
+            else
+                checker.AddObject(id, MakeBall(5));
+            checker.ObjectChanged(id, MakePlacement(random, 80));
+            for (const std::string& mill : mills) checker.AddCollisionPair(mill, id, 3.0);
+        }
+        Strings all;
+        for (int step = 0; step < 5; ++step) {
+            for (const std::string& mill : mills) checker.ObjectChanged(mill, MakePlacement(random, 80));
+            Strings events = session.Check();
+            std::sort(events.begin(), events.end());
+            all.insert(all.end(), events.begin(), events.end());
+        }
+        EXPECT_GT(session.Impl().teamSize, threads > 1 ? 1 : 0);
+        return all;
+    };
+    const Strings expected = run(1);
+    EXPECT_GT(expected.size(), 50u);
+    EXPECT_EQ(run(8), expected);
+}
+
+TEST(Tools, AreCopiedWhenTheirProfilesAreOptimised) {
+    const Tool mill = MakeEndMill();
+    Tool optimised = mill, none;
+    qxVemoCollisionChecker::OptimizeToolPartProfiles(optimised);
+    EXPECT_NE(optimised.Get(), mill.Get());
+    EXPECT_EQ(dynamic_cast<const cadcam::qxEndMill&>(*optimised),
+              dynamic_cast<const cadcam::qxEndMill&>(*mill));
+    EXPECT_EQ(MessageOf([&] { qxVemoCollisionChecker::OptimizeToolPartProfiles(none); }),
+              "Accessing QX_NULL pointer");
+}
+
 TEST(Tools, AreRefusedOrChecked) {
     Session session(0.01, 0.0, false, "");
     const auto add = [&](const qxTool& tool) {
@@ -307,26 +367,6 @@ TEST(Tools, GiveTheSameAnswersWheneverTheyCome) {
     }
     EXPECT_GT(events, 100u);
 }
-
-namespace {
-
-// A wavy sheet of small triangles around the origin, which hardly any place along a move meets.
-qxAutoPointer<qxTMesh<float>> MakeSheet(int size, float wave) {
-    qxTMesh<float>::Points points;
-    qxTMesh<float>::Triangles triangles;
-    const auto number = [size](int i, int j) { return std::uint32_t(i * (size + 1) + j); };
-    for (int i = 0; i <= size; ++i)
-        for (int j = 0; j <= size; ++j) {
-            const float x = float(i - size / 2), y = float(j - size / 2);
-            points.push_back({x, y, wave * std::sin(0.3f * x) * std::cos(0.2f * y)});
-            if (i == size || j == size) continue;
-            triangles.push_back({{number(i, j), number(i + 1, j), number(i + 1, j + 1)}, {-1, -1, -1}, {}});
-            triangles.push_back({{number(i, j), number(i + 1, j + 1), number(i, j + 1)}, {-1, -1, -1}, {}});
-        }
-    return qxAutoPointer<qxTMesh<float>>(new qxTMesh<float>(points, triangles, Metric));
-}
-
-} // namespace
 
 // Between two placements, also when the tool turns. The other checker looks at many places of the move.
 TEST(Tools, AreSweptThroughMeshes) {
