@@ -101,6 +101,14 @@ template<class T> qx2dContour<T> ConvertPolyLineToContour(const qx2dPolyLine<T>&
     return polyLine.GetPoints().size() < 2 ? qx2dContour<T>() : qx2dContour<T>(polyLine);
 }
 
+template<class T, class S>
+misc::qxAutoPointer<qx2dPolyLine<T>> ConvertPolyLine(const qx2dPolyLine<S>& polyLine) {
+    const auto converted = misc::MakeAuto<qx2dPolyLine<T>>();
+    for (const qxTPoint2d<S>& point : polyLine.GetPoints())
+        converted->AddPointIfDistinct({T(point.x), T(point.y)});
+    return converted;
+}
+
 template<class T, class S> qx2dContour<T> ConvertContour(const qx2dGeometry<S>& geometry) {
     qx2dContour<T> converted;
     qx2dContourTypeConverter<S, T> converter(converted);
@@ -130,6 +138,8 @@ std::vector<misc::qxAutoPointer<qx2dGeometry<T>>> CollectArcs(const std::vector<
     template void ConvertBox(const qx2dBoundingBox<T>&, qx2dContour<T>&);                                    \
     template void ConvertBox(const qx2dBoundingBox<T>&, qx2dPolyLine<T>&);                                   \
     template qx2dContour<T> ConvertPolyLineToContour(const qx2dPolyLine<T>&);                                \
+    template misc::qxAutoPointer<qx2dPolyLine<T>> ConvertPolyLine(const qx2dPolyLine<float>&);               \
+    template misc::qxAutoPointer<qx2dPolyLine<T>> ConvertPolyLine(const qx2dPolyLine<double>&);              \
     template qx2dContour<T> ConvertContour(const qx2dGeometry<float>&);                                      \
     template qx2dContour<T> ConvertContour(const qx2dGeometry<double>&);                                     \
     template qx2dContour<T> FlattenContour(const qx2dGeometry<T>&);                                          \

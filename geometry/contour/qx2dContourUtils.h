@@ -14,6 +14,8 @@ template<class T> void ConvertBox(const qx2dBoundingBox<T>&, qx2dPolyLine<T>&);
 
 // Lines only: a single point gives an empty contour.
 template<class T> qx2dContour<T> ConvertPolyLineToContour(const qx2dPolyLine<T>&);
+// Points that coincide in the other precision are joined.
+template<class T, class S> misc::qxAutoPointer<qx2dPolyLine<T>> ConvertPolyLine(const qx2dPolyLine<S>&);
 // New elements in one level: points, lines and arcs. ConvertContour may change the precision and makes each
 // from its defining numbers, FlattenContour copies them.
 template<class T, class S> qx2dContour<T> ConvertContour(const qx2dGeometry<S>&);

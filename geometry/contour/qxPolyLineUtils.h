@@ -45,6 +45,22 @@ struct qxPolyLineUtils {
             return contours;
         }
     }
+    // Of one or of several.
+    template<class P> static auto GetMaxSegmentLength(const P& polyLine) {
+        const auto& points = polyLine.GetPoints();
+        if (points.size() < 2)
+            throw misc::qxException(0, "cadcam::qxPolyLineUtils::GetMaxSegmentLength: Unable to find max "
+                                       "segment length in zero length polygon");
+        qxScalarOf<P> longest = 0;
+        for (std::size_t i = 1; i < points.size(); ++i)
+            longest = std::max(longest, (points[i] - points[i - 1]).Length());
+        return longest;
+    }
+    template<class P> static auto GetMaxSegmentLength(const std::vector<P>& polyLines) {
+        qxScalarOf<P> longest = 0;
+        for (const P& polyLine : polyLines) longest = std::max(longest, GetMaxSegmentLength(polyLine));
+        return longest;
+    }
 };
 
 // Points of a level stretch that stick out beyond its ends, or repeat them.

@@ -89,6 +89,15 @@ public:
     void SetPoint(const qxTPoint2d<T>& p) { mPoint = p; }
     QX_2D_ACCEPT QX_2D_QUERIES
 };
+template<class T> qx2dPoint<T> operator*(const qx2dPoint<T>& p, T factor) {
+    return qx2dPoint<T>(p.GetPoint() * factor);
+}
+template<class T> qx2dPoint<T> operator-(const qx2dPoint<T>& a, const qx2dPoint<T>& b) {
+    return qx2dPoint<T>(a.GetPoint() - b.GetPoint());
+}
+template<class T> T CrossProduct(const qx2dPoint<T>& a, const qx2dPoint<T>& b) {
+    return Cross(a.GetPoint(), b.GetPoint());
+}
 
 template<class T> class qx2dLine : public qx2dGeometry<T> {
     qxTPoint2d<T> mStart, mEnd;

@@ -1,10 +1,10 @@
 #include "geometry/polygon/ContourNesting.h"
 
-#include "geometry/contour/SignedArea.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/contour/qxScaleCalculator.h"
 #include "geometry/polygon/Containment.h"
 #include "geometry/polygon/PiecesInside.h"
+#include "geometry/polygon/UnsignedArea.h"
 
 #include <algorithm>
 #include <numeric>
@@ -12,12 +12,6 @@
 namespace cadcam::qx2dContourUtils {
 namespace {
 
-template<class T> T GetArea(const qx2dContour<T>& contour) {
-    return std::abs(GetContourSignedArea(contour));
-}
-template<class T> T GetArea(const qx2dPolyLine<T>& polyLine) {
-    return std::abs(GetPolygonSignedArea(polyLine));
-}
 template<class Outline> auto CalculateAreas(const std::vector<Outline>& outlines) {
     std::vector<typename Outline::Scalar> areas;
     areas.reserve(outlines.size());
