@@ -38,6 +38,18 @@ Element<T> ReconstructArc(const qx2dArc<T>& arc, const qxTPoint2d<T>& start, con
     return Element<T>(qxArcCreator::CreateArcThroughPoints(start, middle, end));
 }
 
+} // namespace
+
+template<class T>
+misc::qxAutoPointer<qx2dGeometry<T>> ReconstructGeometry(const qx2dGeometry<T>& element,
+                                                         const qxTPoint2d<T>& newStart,
+                                                         const qxTPoint2d<T>& newEnd) {
+    qx2dArcOrLineConstVisitor<T> kind;
+    element.AcceptVisitor(kind);
+    return kind.arc ? ReconstructArc(*kind.arc, newStart, newEnd)
+                    : Element<T>(new qx2dLine<T>(newStart, newEnd));
+}
+
 template<class T>
 void AppendReconstructed(const qx2dGeometry<T>& element, const qxTPoint2d<T>& start, const qxTPoint2d<T>& end,
                          qx2dContour<T>& output) {
@@ -52,18 +64,6 @@ void AppendReconstructed(const qx2dGeometry<T>& element, const qxTPoint2d<T>& st
     } else {
         output.AddGeometry(ReconstructGeometry(element, start, end));
     }
-}
-
-} // namespace
-
-template<class T>
-misc::qxAutoPointer<qx2dGeometry<T>> ReconstructGeometry(const qx2dGeometry<T>& element,
-                                                         const qxTPoint2d<T>& newStart,
-                                                         const qxTPoint2d<T>& newEnd) {
-    qx2dArcOrLineConstVisitor<T> kind;
-    element.AcceptVisitor(kind);
-    return kind.arc ? ReconstructArc(*kind.arc, newStart, newEnd)
-                    : Element<T>(new qx2dLine<T>(newStart, newEnd));
 }
 
 template<class T> qx2dContour<T> ReconstructWithGapMidpoints(const qx2dContour<T>& contour, T tolerance) {
@@ -100,6 +100,8 @@ std::vector<qx2dContour<T>> ReconstructAndDropNegligible(const std::vector<qx2dC
 #define QX_PRECISION(T)                                                                                      \
     template misc::qxAutoPointer<qx2dGeometry<T>> ReconstructGeometry(                                       \
         const qx2dGeometry<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&);                                 \
+    template void AppendReconstructed(const qx2dGeometry<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&,    \
+                                      qx2dContour<T>&);                                                      \
     template qx2dContour<T> ReconstructWithGapMidpoints(const qx2dContour<T>&, T);                           \
     template std::vector<qx2dContour<T>> ReconstructAndDropNegligible(const std::vector<qx2dContour<T>>&, T);
 QX_PRECISION(float)

@@ -8,6 +8,10 @@ namespace cadcam {
 template<class T>
 misc::qxAutoPointer<qx2dGeometry<T>>
 ReconstructGeometry(const qx2dGeometry<T>&, const qxTPoint2d<T>& newStart, const qxTPoint2d<T>& newEnd);
+// The same, but nearly full arcs come in two halves, so that the far side of the circle stays where it is.
+template<class T>
+void AppendReconstructed(const qx2dGeometry<T>&, const qxTPoint2d<T>& newStart, const qxTPoint2d<T>& newEnd,
+                         qx2dContour<T>& output);
 // All joints, whatever their width. The last element meets the first one if it did so within the tolerance.
 template<class T> qx2dContour<T> ReconstructWithGapMidpoints(const qx2dContour<T>&, T tolerance);
 // Leaves out those that aren't longer than the tolerance then.
