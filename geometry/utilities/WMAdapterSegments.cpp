@@ -1,4 +1,5 @@
 #include "geometry/utilities/WMAdapter.h"
+#include "geometry/utilities/WMConversion.h"
 
 #include <Wm5IntrSegment2Segment2.h>
 
@@ -7,15 +8,11 @@ namespace cadcam::WMAdapter {
 template<class T>
 bool IntersectSegments(const qx2dLine<T>& first, const qx2dLine<T>& second,
                        std::vector<qxTPoint2d<T>>& points) {
-    const auto convert = [](const qx2dLine<T>& line) {
-        const qxTPoint2d<T>&start = line.GetStartPoint(), &end = line.GetEndPoint();
-        return Wm5::Segment2<T>(Wm5::Vector2<T>(start.x, start.y), Wm5::Vector2<T>(end.x, end.y));
-    };
-    const Wm5::Segment2<T> segment1 = convert(first), segment2 = convert(second);
+    const Wm5::Segment2<T> segment1 = ToSegment(first), segment2 = ToSegment(second);
     Wm5::IntrSegment2Segment2<T> intersector(segment1, segment2);
     if (!intersector.Find()) return false;
     if (intersector.GetQuantity() == 1) {
-        points.emplace_back(intersector.GetPoint(0).X(), intersector.GetPoint(0).Y());
+        points.push_back(Convert(intersector.GetPoint(0)));
         return true;
     }
     points.push_back(first.GetStartPoint());

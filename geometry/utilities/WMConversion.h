@@ -1,0 +1,48 @@
+#pragma once
+#include "geometry/core/qx2dGeometry.h"
+#include "geometry/core/qx3dGeometry.h"
+
+#include <Wm5Box3.h>
+#include <Wm5Line3.h>
+#include <Wm5Segment2.h>
+#include <Wm5Segment3.h>
+
+// The library's shapes as those of Wild Magic. Only its adapters include this.
+namespace cadcam::WMAdapter {
+
+template<class T> Wm5::Vector2<T> Convert(const qxTPoint2d<T>& p) {
+    return {p.x, p.y};
+}
+template<class T> Wm5::Vector3<T> Convert(const qxTPoint3d<T>& p) {
+    return {p.x, p.y, p.z};
+}
+template<class T> qxTPoint2d<T> Convert(const Wm5::Vector2<T>& v) {
+    return {v.X(), v.Y()};
+}
+template<class T> qxTPoint3d<T> Convert(const Wm5::Vector3<T>& v) {
+    return {v.X(), v.Y(), v.Z()};
+}
+
+template<class T> Wm5::Segment2<T> ToSegment(const qx2dLine<T>& line) {
+    return {Convert(line.GetStartPoint()), Convert(line.GetEndPoint())};
+}
+template<class T> Wm5::Segment3<T> ToSegment(const qx3dLine<T>& line) {
+    return {Convert(line.GetStartPoint()), Convert(line.GetEndPoint())};
+}
+// Through the line's start. One without a length throws.
+template<class T> Wm5::Line3<T> ToLine(const qx3dLine<T>& line) {
+    return {Convert(line.GetStartPoint()),
+            Convert((line.GetEndPoint() - line.GetStartPoint()).GetNormalized())};
+}
+template<class T> Wm5::Box3<T> Convert(const qx3dBoundingBox<T>& box) { // an empty one throws
+    const qxTPoint3d<T> half = box.GetSize() / T(2);
+    return {Convert(box.min + half),
+            Wm5::Vector3<T>::UNIT_X,
+            Wm5::Vector3<T>::UNIT_Y,
+            Wm5::Vector3<T>::UNIT_Z,
+            half.x,
+            half.y,
+            half.z};
+}
+
+} // namespace cadcam::WMAdapter
