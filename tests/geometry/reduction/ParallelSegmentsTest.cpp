@@ -1,3 +1,4 @@
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
 #include "geometry/contour/qxPolyLineUtils.h"
@@ -241,4 +242,62 @@ TYPED_TEST(CleanedContours, StayWhenNothingWouldBeLeft) {
     auto open = this->ContourOf({this->Line({0, 0}, {1, 0}), this->Line({1, tiny}, {2, 0})});
     EXPECT_EQ(MessageOf([&] { Eliminator::Eliminate(open, T(1), false); }),
               "cadcam::qxParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
+}
+
+// What bows out by less than the tolerance is cut off, unless something lies there.
+TYPED_TEST(CleanedContours, DontCrossEachOther) {
+    using T = TypeParam;
+    const auto lines = [](const std::vector<qxTPoint2d<T>>& points) {
+        return qx2dContour<T>(qx2dPolyLine<T>(points));
+    };
+    const auto bowed =
+        lines({{0, 0}, {5, T(-0.8)}, {10, 0}, {15, T(-0.8)}, {20, 0}, {20, 10}, {0, 10}, {0, 0}});
+    const auto box = [&](T x, T y) {
+        return lines({{x, y}, {x + T(0.2), y}, {x + T(0.2), y + T(0.2)}, {x, y + T(0.2)}, {x, y}});
+    };
+    struct Case {
+        std::vector<qx2dContour<T>> others;
+        bool keepStartPoint;
+        std::size_t elements;
+    };
+    const Case cases[] = {{{}, true, 4},
+                          {{box(5, 5)}, false, 4},
+                          {{box(5, T(-0.1))}, true, 7}, // between the run and its chord
+                          {{box(5, T(-0.1))}, false, 7},
+                          {{box(5, T(-0.5)), box(6, T(-0.5))}, true, 4}}; // wholly beyond the chord
+    for (const Case& c : cases) {
+        std::vector<qx2dContour<T>> contours(c.others);
+        contours.push_back(bowed);
+        Eliminator::EliminateIntersectionFree(contours, T(1), c.keepStartPoint);
+        EXPECT_EQ(contours.back().GetElements().size(), c.elements) << &c - cases;
+        EXPECT_TRUE(contours.back().IsClosed());
+        EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(contours));
+    }
+}
+
+TYPED_TEST(CleanedContours, DontBeginToCrossThemselves) {
+    using T = TypeParam;
+    int crossing = 0;
+    for (int i = 0; i < 200; ++i) {
+        // Rings within each other, closer than the tolerance.
+        const int count = 40;
+        std::vector<qx2dContour<T>> contours;
+        for (int ring = 0; ring < 3; ++ring) {
+            qx2dPolyLine<T> polyLine;
+            for (int k = 0; k < count; ++k) {
+                const T angle = T(2 * M_PI) * k / count,
+                        radius = 10 + T(0.3) * ring + this->Random(0, T(0.2));
+                polyLine.GetPoints().push_back({radius * std::cos(angle), radius * std::sin(angle)});
+            }
+            polyLine.Close();
+            contours.emplace_back(polyLine);
+        }
+        auto plain = contours;
+        Eliminator::Eliminate(plain, T(0.4), false);
+        crossing += qx2dSelfIntersectionChecker::HasSelfIntersections(plain);
+        Eliminator::EliminateIntersectionFree(contours, T(0.4), false);
+        EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(contours));
+        for (const auto& contour : contours) EXPECT_TRUE(contour.IsClosed());
+    }
+    EXPECT_GT(crossing, 50);
 }
