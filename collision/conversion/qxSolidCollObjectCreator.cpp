@@ -27,7 +27,7 @@ qxstring MakePartName(const qxstring& name, qxToolPartFlags part) {
     return name + u" (" + GetKind(part).name + u")";
 }
 
-qxCollToolInfo MakeToolInfo(qxToolPartFlags parts, double offset) {
+qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, double offset) {
     constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;
     const qxTolerance tolerance(measures::qxMetric,
                                 std::abs(offset) <= noOffset ? plainTolerance : shareOfOffset * offset);
@@ -37,7 +37,7 @@ qxCollToolInfo MakeToolInfo(qxToolPartFlags parts, double offset) {
     qxCollToolInfo info{{describe(qxHolder), describe(qxArbor), describe(qxNonCutting), describe(qxCutting),
                          describe(qxExtender)}};
     info.isTipActive = info.parts[qxCutting].isActive;
-    return info;
+    return {tool, info};
 }
 
 // Cones along chords of the side.
@@ -75,7 +75,7 @@ qxCollToolPart SimplifyProfile(const qxCollToolPart& part) {
 
 ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& name, qxToolPartFlags parts,
                                  double offset) {
-    const qxCollTool solids(tool, MakeToolInfo(parts, offset));
+    const qxCollTool solids = CreateCollTool(tool, parts, offset);
     const bool isProfile = cadcam::IsGenericRevolvedTool(tool);
     const auto factory = solid::CreateCollObjectFactory();
     auto* group = new collision::qxCollGroup<double>;

@@ -143,14 +143,19 @@ void qxVemoCollisionCheckerImpl::BuildToolRecord(qxVemoIndex index, qxColToolReq
     }
     for (double depth : thresholds) {
         request.depth = depth;
+        bool vanishes = false;
         try {
-            const ObjectPtr object = CreateToolObject(request);
-            if (!object) {
-                record.vanishingDepth = depth;
-                break;
-            }
-            record.objects[depth] = object;
-        } catch (...) { // this depth isn't told apart then
+            if (const ObjectPtr object = CreateToolObject(request))
+                record.objects[depth] = object;
+            else
+                vanishes = true;
+        } catch (const qxException& error) { // other errors only leave this depth out
+            vanishes = error.HasErrorCode(qxVemoCollisionCheckException::ProfileToleranceTooLarge);
+        } catch (...) {
+        }
+        if (vanishes) {
+            record.vanishingDepth = depth;
+            break;
         }
     }
     InsertRecord(std::move(record));

@@ -1,4 +1,4 @@
-#include "collision/conversion/ClosePartGaps.h"
+#include "collision/conversion/CloseGapsBetweenParts.h"
 
 #include "geometry/mesh/qxMeshFactory.h"
 
@@ -21,7 +21,7 @@ std::pair<double, double> GetHeights(const Mesh& mesh) {
 
 } // namespace
 
-TEST(ClosePartGaps, StretchesTheNarrowerPart) {
+TEST(CloseGapsBetweenParts, StretchesTheNarrowerPart) {
     constexpr double offset = 0.1;
     const struct {
         double lowerWidth, upperWidth, gap, lowerTop, upperBottom;
@@ -36,25 +36,25 @@ TEST(ClosePartGaps, StretchesTheNarrowerPart) {
     };
     for (const auto& c : cases) {
         const Mesh lower = MakeBox(c.lowerWidth, 0, 10), upper = MakeBox(c.upperWidth, 10 + c.gap, 20);
-        cc::ClosePartGaps({{}, lower, {}, upper}, offset);
+        cc::CloseGapsBetweenParts({{}, lower, {}, upper}, offset);
         EXPECT_EQ(GetHeights(lower), std::pair(0.0, c.lowerTop)) << c.gap;
         EXPECT_EQ(GetHeights(upper), std::pair(c.upperBottom, 20.0)) << c.gap;
     }
 }
 
 // Only what lies opposite the other face moves.
-TEST(ClosePartGaps, LeavesTheRestOfAFaceAlone) {
+TEST(CloseGapsBetweenParts, LeavesTheRestOfAFaceAlone) {
     const Mesh lower = MakeBox(2, 0, 10), upper = MakeBox(3, 10.2, 20), beside = MakeBox(1, 10, 10.1);
     cadcam::Transform(*beside, cadcam::qxMatrix<double, 4, 4>::CreateTranslation({50, 0, 0}));
     lower->Append(*beside);
-    cc::ClosePartGaps({lower, upper}, 0.1);
+    cc::CloseGapsBetweenParts({lower, upper}, 0.1);
     EXPECT_EQ(GetHeights(upper).first, 10.2);
 }
 
 // A part with an arm that reaches beside the other one.
-TEST(ClosePartGaps, FindsFacesBetweenPartsThatReachIntoEachOther) {
+TEST(CloseGapsBetweenParts, FindsFacesBetweenPartsThatReachIntoEachOther) {
     const Mesh first = MakeBox(2, 0, 10), second = MakeBox(3, 10.2, 20);
     second->Append(*MakeBox(5, -3, -1)); // below the first
-    cc::ClosePartGaps({first, second}, 0.1);
+    cc::CloseGapsBetweenParts({first, second}, 0.1);
     EXPECT_EQ(GetHeights(first), std::pair(0.0, 10.2));
 }

@@ -1,4 +1,4 @@
-#include "collision/conversion/ClosePartGaps.h"
+#include "collision/conversion/CloseGapsBetweenParts.h"
 
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/SignedArea.h"
@@ -18,7 +18,7 @@ struct Interval {
 };
 
 // The heights at which there are triangles.
-std::vector<Interval> GetHeights(const Mesh& mesh) {
+std::vector<Interval> GetZCoverage(const Mesh& mesh) {
     constexpr double same = 1e-12;
     std::vector<Interval> ranges;
     for (const auto& triangle : mesh.GetTriangles()) {
@@ -49,9 +49,9 @@ public:
         constexpr double slack = 1e-12;
         const double top = lower.GetBoundingBox().max.z, bottom = upper.GetBoundingBox().min.z;
         if (bottom - top <= -2 * mOffset + slack)
-            CloseInOverlap(lower, upper);
+            CloseGapsInOverlap(lower, upper);
         else if (IsGap(top, bottom))
-            Connect(lower, top, upper, bottom);
+            CloseGap(lower, top, upper, bottom);
     }
 
 private:
@@ -60,42 +60,42 @@ private:
     }
 
     // Parts that reach into each other may still have stood on each other somewhere.
-    void CloseInOverlap(Mesh& first, Mesh& second) const {
-        const std::vector<Interval> ofFirst = GetHeights(first), ofSecond = GetHeights(second);
+    void CloseGapsInOverlap(Mesh& first, Mesh& second) const {
+        const std::vector<Interval> ofFirst = GetZCoverage(first), ofSecond = GetZCoverage(second);
         if (ofFirst.empty() || ofSecond.empty() || (ofFirst.size() == 1 && ofSecond.size() == 1)) return;
         for (const auto& [low, high] : ofFirst) {
             if (IsGap(high, ofSecond.front().low)) {
-                Connect(first, high, second, ofSecond.front().low);
+                CloseGap(first, high, second, ofSecond.front().low);
                 continue;
             }
             for (std::size_t i = 1; i < ofSecond.size(); ++i) {
                 const double below = ofSecond[i - 1].high, above = ofSecond[i].low;
                 const bool startsHere = low < above && IsGap(below, low),
                            endsHere = below < high && IsGap(high, above);
-                if (startsHere) Connect(first, low, second, below);
-                if (endsHere) Connect(first, high, second, above);
+                if (startsHere) CloseGap(first, low, second, below);
+                if (endsHere) CloseGap(first, high, second, above);
                 if (startsHere || endsHere) break;
             }
         }
     }
 
-    void Connect(Mesh& first, double firstLevel, Mesh& second, double secondLevel) const {
-        const Outline ofFirst = GetFace(first, firstLevel), ofSecond = GetFace(second, secondLevel);
-        const auto move = [&](Mesh& mesh, double from, double to) {
-            const auto isOpposite = [&](const qxTPoint2d<double>& point) {
-                return GetPointLocation(point, ofFirst, mTolerance) != cadcam::qxOutside &&
-                       GetPointLocation(point, ofSecond, mTolerance) != cadcam::qxOutside;
-            };
-            for (auto& point : mesh.GetPoints())
-                if (std::abs(point.z - from) <= mTolerance && isOpposite({point.x, point.y})) point.z = to;
-        };
+    void CloseGap(Mesh& first, double firstLevel, Mesh& second, double secondLevel) const {
+        const Outline ofFirst = GetCrossSectionOutline(first, firstLevel),
+                      ofSecond = GetCrossSectionOutline(second, secondLevel);
         if (GetArea(ofSecond) > GetArea(ofFirst))
-            move(first, firstLevel, secondLevel);
+            MoveFacePoints(first, firstLevel, secondLevel, ofSecond);
         else
-            move(second, secondLevel, firstLevel);
+            MoveFacePoints(second, secondLevel, firstLevel, ofFirst);
     }
 
-    Outline GetFace(const Mesh& mesh, double level) const {
+    void MoveFacePoints(Mesh& mesh, double from, double to, const Outline& opposite) const {
+        for (auto& point : mesh.GetPoints())
+            if (std::abs(point.z - from) <= mTolerance &&
+                GetPointLocation({point.x, point.y}, opposite, mTolerance) != cadcam::qxOutside)
+                point.z = to;
+    }
+
+    Outline GetCrossSectionOutline(const Mesh& mesh, double level) const {
         std::vector<qxTPoint2d<double>> points;
         for (const auto& point : mesh.GetPoints())
             if (std::abs(point.z - level) <= mTolerance) points.push_back({point.x, point.y});
@@ -109,7 +109,7 @@ private:
 
 } // namespace
 
-void ClosePartGaps(const std::vector<misc::qxAutoPointer<Mesh>>& parts, double offset) {
+void CloseGapsBetweenParts(const std::vector<misc::qxAutoPointer<Mesh>>& parts, double offset) {
     const GapCloser closer(offset);
     Mesh* lower = nullptr;
     for (const auto& part : parts) {
