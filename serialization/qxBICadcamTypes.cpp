@@ -4,7 +4,7 @@
 
 namespace cadcam {
 
-qxBICadcamTypes::qxBICadcamTypes(misc::qxBinInputStream& stream, std::uint32_t version, bool compact,
+qxBICadcamTypes::qxBICadcamTypes(Stream& stream, std::uint32_t version, bool compact,
                                  std::vector<misc::qxBILostData>* lostData, bool twoByteChars, bool longSizes)
     : mStream(stream), mReader(&stream, compact, twoByteChars, longSizes),
       mHelper(stream, version, compact, twoByteChars, longSizes), mVersion(version), mLostData(lostData) {}
@@ -15,6 +15,11 @@ std::uint32_t qxBICadcamTypes::GetMaximumVersion() const {
 
 std::uint32_t qxBICadcamTypes::GetMinimumVersion() const {
     return OldestStreamVersion;
+}
+
+misc::qxAutoPointer<qxTool> qxBICadcamTypes::ReadTool(std::int32_t units) {
+    mTools->SetDefaultUnits(units);
+    return mTools->ReadTool();
 }
 
 void qxBICadcamTypes::CheckVersion() const {

@@ -5,22 +5,23 @@
 
 namespace cadcam {
 
-qxBICadcamTypes2::qxBICadcamTypes2(misc::qxBinInputStream& stream, std::uint32_t version, bool compact,
+qxBICadcamTypes2::qxBICadcamTypes2(Stream& stream, std::uint32_t version, bool compact,
                                    std::vector<misc::qxBILostData>* lostData, bool twoByteChars,
                                    bool longSizes)
     : qxBICadcamTypes(stream, version, compact, lostData, twoByteChars, longSizes) {
     CheckVersion();
+    mTools.emplace(stream, version, compact, lostData, twoByteChars, longSizes, measures::qxMetric);
 }
 
 std::uint32_t qxBICadcamTypes2::GetMaximumVersion() const {
     return SessionLogVersion;
 }
 
-misc::qxBinInputStream& qxBICadcamTypes2::operator>>(qx2dContour<double>& contour) {
+qxBICadcamTypes2::Stream& qxBICadcamTypes2::operator>>(qx2dContour<double>& contour) {
     return mHelper >> contour;
 }
 
-misc::qxBinInputStream& qxBICadcamTypes2::operator>>(qx3dPolyLine<double>& polyLine) {
+qxBICadcamTypes2::Stream& qxBICadcamTypes2::operator>>(qx3dPolyLine<double>& polyLine) {
     std::size_t left = ReadCount(mReader, mStream);
     polyLine.GetPoints().clear();
     for (; left > 0; --left) {
@@ -31,7 +32,7 @@ misc::qxBinInputStream& qxBICadcamTypes2::operator>>(qx3dPolyLine<double>& polyL
     return mStream;
 }
 
-misc::qxBinInputStream& qxBICadcamTypes2::operator>>(std::int32_t& units) {
+qxBICadcamTypes2::Stream& qxBICadcamTypes2::operator>>(std::int32_t& units) {
     return mHelper >> units;
 }
 

@@ -5,7 +5,6 @@
 #include "misc/src/qxMemoryIOStream.h"
 #include "misc/src/qxStdInputStream.h"
 #include "qxVemoCollisionChecker/src/SessionLog.h"
-#include "qxVemoCollisionChecker/src/SessionToolField.h"
 #include "serialization/StreamCounts.h"
 #include "serialization/StreamVersion.h"
 #include "serialization/qxBICadcamTypes2.h"
@@ -92,6 +91,11 @@ struct Deserializer::Arguments {
         source.cadcam->GetHelper().ReadShape(shape);
         return shape;
     }
+    qxAutoPointer<const qxTool> Tool() {
+        std::int32_t units;
+        *source.cadcam >> units;
+        return source.cadcam->ReadTool(units);
+    }
     qxAutoPointer<Checker::ToolPartSafetyDistances> PartDistances() {
         if (Bool()) return {};
         const double holder = Double(), arbor = Double(), nonCutting = Double();
@@ -172,14 +176,14 @@ bool Deserializer::Next() {
         return false;
     case SessionLog::AddObjectTool: {
         const qxstring id = read.Id();
-        const auto tool = ReadTool(*mSource->cadcam);
+        const auto tool = read.Tool();
         const double tolerance = read.Double();
         Forward([&](auto& target) { target.AddObject(id, tool, tolerance); });
         break;
     }
     case SessionLog::AddObjectToolWithAdditionalDepthThresholds: {
         const qxstring id = read.Id();
-        const auto tool = ReadTool(*mSource->cadcam);
+        const auto tool = read.Tool();
         const double tolerance = read.Double();
         const std::set<double> thresholds = read.Thresholds();
         Forward([&](auto& target) { target.AddObject(id, tool, tolerance, thresholds); });
@@ -187,7 +191,7 @@ bool Deserializer::Next() {
     }
     case SessionLog::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking: {
         const qxstring id = read.Id();
-        const auto tool = ReadTool(*mSource->cadcam);
+        const auto tool = read.Tool();
         const double tolerance = read.Double();
         const std::set<double> thresholds = read.Thresholds();
         const bool componentsChecking = read.Bool();

@@ -5,7 +5,6 @@
 #include "misc/src/qxStdOutputStream.h"
 #include "qxVemoCollisionChecker/src/AddDetail.h"
 #include "qxVemoCollisionChecker/src/SessionLog.h"
-#include "qxVemoCollisionChecker/src/SessionToolField.h"
 #include "serialization/StreamVersion.h"
 #include "serialization/qxBOCadcamTypes.h"
 
@@ -59,12 +58,13 @@ void Serializer::Begin(std::uint32_t operationCode, const qxstring& firstId, con
     mBasic->Write(secondId);
 }
 
-// There is no way to write an empty tool, so that one throws before anything is written.
+// A tool that can't be written, an empty one too, throws before anything is: the log stays readable.
 void Serializer::BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool& tool,
                            const double& tolerance) {
-    const qxTool& written = *tool;
+    cadcam::qxBOTools::CheckHasRecord(*tool);
     Begin(operationCode, id);
-    WriteTool(*mCadcam, written);
+    mCadcam->GetHelper().WriteInt(tool->GetUnits());
+    *mCadcam << *tool;
     mBasic->Write(tolerance);
 }
 

@@ -1,5 +1,7 @@
 #include "qxVemoCollisionChecker/include/qxVemoCollCheckingSessionDeserializer.h"
+#include "tests/Thrown.h"
 #include "tests/qxVemoCollisionChecker/CheckerFixture.h"
+#include "tools/qxEachTool.h"
 
 #include <filesystem>
 #include <fstream>
@@ -98,7 +100,79 @@ Strings RunSession(const std::string& logFile) {
     return session.log;
 }
 
+// Each tool dips its tip into a plate.
+template<class... Tools> Strings RunToolSession(const std::string& logFile) {
+    Session session(0.01, std::set<double>{0.5}, 0.0, false, logFile);
+    auto& checker = session.checker;
+    checker.AddObject("plate", MakeBox(200, 200, 2));
+    int number = 0;
+    const auto add = [&](const qxAutoPointer<const qxTool>& tool) {
+        const qxstring id(std::to_string(++number));
+        const auto addAs = [&] {
+            if (number % 3 == 0) return checker.AddObject(id, tool, 0.01);
+            if (number % 3 == 1) return checker.AddObject(id, tool, 0.01, {0.1, 0.2});
+            return checker.AddObject(id, tool, 0.01, {0.3}, true);
+        };
+        const std::string error = MessageOf(addAs);
+        if (!error.empty()) session.log.push_back(error);
+        checker.ObjectChanged(id, At(0, 0, 0.75));
+        checker.AddCollisionPair(id, "plate");
+    };
+    (add(misc::MakeAuto<Tools>()), ...);
+    checker.CheckCollision(false);
+    return session.log;
+}
+
 } // namespace
+
+TEST_F(SessionLogTest, ReplaysToolsOfEveryClass) {
+    using namespace cadcam;
+    Strings events = RunToolSession<
+        qxEndMill, qxBullMill, qxRadMill, qxSpherMill, qxLolMill, qxFaceMill, qxChamferMill, qxDoveMill,
+        qxTaperMill, qxSlotMill, qxConvexTipMill, qxDrill, qxSpotDrill, qxCtrDrill, qxCSink, qxCntrBore,
+        qxReamer, qxTapLH, qxTapRH, qxBoreBar, qxBarrelMill, qxBarrelTangentMill, qxBarrelLensMill,
+        qxBarrelTaperMill, qxBarrelBarrSecMill, qxBarrelDProfMill, qxBarrelAdvancedMill,
+        qxGenericRevolvedTool, qxTriangleTurningTool, qxDiamondTurningTool, qxParallelogramTurningTool,
+        qxSquareTurningTool, qxOctagonalTurningTool, qxPentagonalTurningTool, qxRoundTurningTool,
+        qxHexagonalTurningTool, qxGrooveTurningTool, qxContourTurningTool, qxGenericExtrudedTool, qxWireTool,
+        qxOpticDiamondTool, qxRavlinTool, qxChainSawTool, qxGenericSawingTool, qxGenericTool>(
+        PathOf("first"));
+    std::erase_if(events,
+                  [](const auto& event) { return event.find("lacks") != event.npos; }); // told to hosts only
+    EXPECT_GE(
+        std::ranges::count_if(events, [](const auto& event) { return event.find("collides") != event.npos; }),
+        12);
+    EXPECT_EQ(Replay("first", "second"), events);
+    EXPECT_EQ(Read("second"), Read("first"));
+}
+
+// A tool that the log can't hold leaves no trace in it.
+TEST_F(SessionLogTest, StaysReadableBehindARefusedTool) {
+    struct HostsTool : cadcam::qxWireTool {
+        void Accept(cadcam::qxToolVisitor& visitor) const override {
+            visitor.Visit(static_cast<const qxTool&>(*this));
+        }
+        using qxWireTool::Accept;
+    };
+    struct SilentTool : HostsTool {
+        void Accept(cadcam::qxToolVisitor&) const override {}
+        using qxWireTool::Accept;
+    };
+    for (const std::string name : {"with", "without"}) {
+        Session session(0.01, 0.0, false, PathOf(name));
+        session.checker.AddObject("A", MakeBall(1));
+        if (name == "with") {
+            const auto refusal = [&](const qxAutoPointer<const qxTool>& tool) {
+                return Thrown([&] { session.checker.AddObject("T", tool, 0.01); }).code;
+            };
+            EXPECT_EQ(refusal(misc::MakeAuto<HostsTool>()), 2339u);
+            EXPECT_EQ(refusal(misc::MakeAuto<SilentTool>()), 2339u);
+            EXPECT_NE(refusal({}), std::uint32_t(-1));
+        }
+        session.checker.AddObject("B", MakeBall(1));
+    }
+    EXPECT_EQ(Read("with"), Read("without"));
+}
 
 TEST_F(SessionLogTest, ReplaysToTheSameEventsAndBytes) {
     const Strings events = RunSession(PathOf("first"));
@@ -144,10 +218,12 @@ TEST_F(SessionLogTest, NamesTheFileThatCantBeWritten) {
 }
 
 TEST_F(SessionLogTest, EndsInAnExceptionWhenItIsDamaged) {
-    RunSession(PathOf("whole"));
-    const std::string whole = Read("whole");
+    RunSession(PathOf("shapes"));
+    RunToolSession<cadcam::qxEndMill, cadcam::qxContourTurningTool, cadcam::qxGenericTool>(PathOf("tools"));
+    const std::string shapes = Read("shapes"), tools = Read("tools");
     std::mt19937 random(3);
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < 600; ++i) {
+        const std::string& whole = i < 300 ? shapes : tools;
         std::string damaged = whole;
         if (i % 2)
             damaged.resize(random() % whole.size());
