@@ -1,5 +1,6 @@
 #include "geometry/contour/qx2dGeometryTangentCalc.h"
 
+#include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/core/qxScalarMath.h"
 
 #include <algorithm>
@@ -74,6 +75,26 @@ qxTPoint2d<T> qx2dGeometryTangentCalc<T>::CalcDirection(const qx2dGeometry<T>& g
     qxDirectionCalcVisitor visitor(parameter);
     geometry.AcceptVisitor(visitor);
     return visitor.direction;
+}
+
+template<class T>
+qxTPoint2d<T> qx2dGeometryTangentCalc<T>::CalcDirectionAtPoint(const qx2dGeometry<T>& geometry,
+                                                               const qxTPoint2d<T>& point) {
+    return CalcDirection(geometry, qxGeometryEvaluator::GetParameterFromPoint(geometry, point));
+}
+
+template<class T>
+qx2dLine<T> qx2dGeometryTangentCalc<T>::GetStartTangentLine(const qx2dGeometry<T>& geometry) {
+    qxDirectionCalcVisitor visitor(0);
+    geometry.AcceptVisitor(visitor);
+    return visitor.tangentLine;
+}
+
+template<class T>
+qx2dLine<T> qx2dGeometryTangentCalc<T>::GetEndTangentLine(const qx2dGeometry<T>& geometry) {
+    qxDirectionCalcVisitor visitor(1);
+    geometry.AcceptVisitor(visitor);
+    return visitor.tangentLine;
 }
 
 template struct qx2dGeometryTangentCalc<float>;

@@ -27,6 +27,12 @@ template<class T> struct qx2dGeometryTangentCalc {
     };
 
     static qxTPoint2d<T> CalcDirection(const qx2dGeometry<T>&, T parameter);
+    static qxTPoint2d<T> CalcStartDirection(const qx2dGeometry<T>& g) { return CalcDirection(g, 0); }
+    static qxTPoint2d<T> CalcEndDirection(const qx2dGeometry<T>& g) { return CalcDirection(g, 1); }
+    // Throws for a point that doesn't lie on the element.
+    static qxTPoint2d<T> CalcDirectionAtPoint(const qx2dGeometry<T>&, const qxTPoint2d<T>& point);
+    static qx2dLine<T> GetStartTangentLine(const qx2dGeometry<T>&);
+    static qx2dLine<T> GetEndTangentLine(const qx2dGeometry<T>&);
 };
 
 extern template struct qx2dGeometryTangentCalc<float>;

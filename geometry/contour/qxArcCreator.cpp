@@ -167,9 +167,8 @@ auto qxArcCreator::GetNormalsIntersection(const qxTPoint2d<T>& direction1, const
 }
 
 template<class T> qx2dLine<T> qxArcCreator::GetTangentLine(const qx2dGeometry<T>& element, bool atEnd) {
-    const qxTPoint2d<T> direction = qx2dGeometryTangentCalc<T>::CalcDirection(element, atEnd ? 1 : 0),
-                        point = atEnd ? element.GetEndPoint() : element.GetStartPoint();
-    return atEnd ? qx2dLine<T>(point - direction, point) : qx2dLine<T>(point, point + direction);
+    return atEnd ? qx2dGeometryTangentCalc<T>::GetEndTangentLine(element)
+                 : qx2dGeometryTangentCalc<T>::GetStartTangentLine(element);
 }
 
 template<class T>
