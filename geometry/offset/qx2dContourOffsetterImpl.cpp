@@ -1,0 +1,160 @@
+#include "geometry/offset/qx2dContourOffsetterImpl.h"
+
+#include "geometry/contour/NegligibleLength.h"
+#include "geometry/contour/SplitAtYExtrema.h"
+#include "geometry/contour/qx2dSubGeometryCalculator.h"
+#include "geometry/contour/qxPolyLineUtils.h"
+#include "geometry/contour/qxScaleCalculator.h"
+#include "geometry/joining/JoinIntoClosedContours.h"
+#include "geometry/joining/qx2dContourGapCloser.h"
+#include "geometry/offset/FixContourJoints.h"
+#include "geometry/offset/OffsetPieces.h"
+#include "geometry/offset/PrecisionOfContours.h"
+#include "geometry/offset/VertexArcs.h"
+#include "geometry/offset/qx2dOverlapSegmentsFinder.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace cadcam {
+namespace {
+
+using Contours = std::vector<qx2dContour<double>>;
+
+double CalculateTolerance(double scale, double distance) {
+    const double rounding = scale * std::numeric_limits<double>::epsilon();
+    return 4 * std::sqrt((std::abs(distance) + rounding) * rounding);
+}
+double GetScale(const Contours& contours) {
+    double scale = 0;
+    for (const auto& contour : contours)
+        scale = std::max(scale, qxScaleCalculator::Calculate<double>(contour));
+    return scale;
+}
+
+bool AreAllClosed(const Contours& contours) {
+    return std::all_of(contours.begin(), contours.end(), [](const qx2dContour<double>& contour) {
+        return IsContourLengthNegligible(contour, 0.) || contour.IsClosed();
+    });
+}
+
+// Elements about as long as the tolerance would be torn apart when points that close become one.
+Contours RemoveTinyElements(const Contours& contours, double longest) {
+    Contours cleaned = contours;
+    for (auto& contour : cleaned) {
+        const auto& elements = contour.GetElements();
+        if (std::none_of(elements.begin(), elements.end(),
+                         [&](const auto& element) { return element->GetLength() <= longest; }))
+            continue;
+        auto closed = qx2dContourGapCloser::CloseGaps(contour, longest, true);
+        if (!closed.GetElements().empty()) contour = std::move(closed);
+    }
+    return cleaned;
+}
+
+// Raw offsets that run along each other cancel out.
+template<template<class> class Ptr>
+void RemoveOverlaps(qxOffsetRecords<double, Ptr>& offsets, double tolerance) {
+    std::vector<Ptr<qx2dGeometry<double>>> geometries;
+    for (const auto& offset : offsets) geometries.push_back(offset.geometry);
+    const auto intervals = qx2dOverlapSegmentsFinder::GetNonOverlappingIntervals(geometries, tolerance);
+    if (intervals.empty()) return;
+    qxOffsetRecords<double, Ptr> kept;
+    for (std::size_t i = 0; i < offsets.size(); ++i) {
+        if (intervals[i] == std::vector<double>{0, 1}) {
+            kept.push_back(offsets[i]);
+            continue;
+        }
+        for (std::size_t k = 0; k < intervals[i].size(); k += 2) {
+            intersect::qx2dSubGeometryCalculator<double> part(intervals[i][k], intervals[i][k + 1]);
+            std::as_const(*offsets[i].geometry).AcceptVisitor(part);
+            if (part.result->GetStartPoint() == part.result->GetEndPoint()) continue;
+            kept.push_back(offsets[i]);
+            kept.back().geometry = CopyGeometryTo<Ptr>(std::as_const(*part.result));
+        }
+    }
+    offsets = std::move(kept);
+}
+
+Contours OffsetOutside(const Contours& contours, double distance, double tolerance) {
+    const double scale = GetScale(contours), mergeTolerance = 15 * tolerance;
+    const Contours cleaned = RemoveTinyElements(contours, 5 * tolerance);
+    const auto graph = MakeContourGraph<double, boost::shared_ptr>(cleaned, tolerance, false);
+    qxOffsetRecords<double, boost::shared_ptr> offsets;
+    GetOffsetEdges(graph, offsets, offsets, distance);
+    RemoveOverlaps(offsets, scale * std::numeric_limits<double>::epsilon() * 80);
+    AddVertexArcs(graph, offsets, nullptr, distance, mergeTolerance);
+    auto pieces =
+        SelectOffsetPieces(offsets, CalculateIntersectionsOnOffsetGeometries(offsets, {}, mergeTolerance),
+                           graph, distance, tolerance);
+    FilterGeometries(pieces, cleaned, !(distance > 0));
+    auto result = qx2dContourUtils::JoinIntoClosedContours(SplitContourAtYExtrema(pieces, tolerance),
+                                                           mergeTolerance, true);
+    for (auto& contour : result) FixContourJoints(contour);
+    return result;
+}
+
+Contours OffsetContourOutsideCore(const Contours& contours, double distance) {
+    if (!AreAllClosed(contours))
+        throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateInput: Doesn't support open "
+                                   u"contours.");
+    // Smaller distances are lost in the rounding of the coordinates.
+    constexpr double smallestPart = 1e-10;
+    const double scale = GetScale(contours);
+    if (std::abs(distance) <= std::max(qxTraits<double>::Eps, smallestPart * scale))
+        return qx2dContour<double>::CopyDeep(contours);
+
+    const double tolerance = CalculateTolerance(scale + std::abs(distance), distance);
+    for (const double factor : {1, 10, 100, 1000}) {
+        Contours result = OffsetOutside(contours, distance, factor * tolerance);
+        if (AreAllClosed(result)) return result;
+    }
+    throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateOutput: Produces open contour by "
+                               u"unknown mistake.");
+}
+
+Contours OffsetContourLeftCore(const Contours& contours, double distance) {
+    const double tolerance = CalculateTolerance(GetScale(contours) + std::abs(distance), distance),
+                 mergeTolerance = 11 * tolerance;
+    auto graph = MakeContourGraph<double, misc::qxAutoPointer>(contours, tolerance, true);
+    graph.RemoveCollapsingChains(distance);
+    qxOffsetRecords<double, misc::qxAutoPointer> offsets, cutting;
+    GetOffsetEdges(graph, offsets, cutting, -distance);
+    AddVertexArcs(graph, offsets, &cutting, -distance, mergeTolerance);
+    const auto pieces = SelectOffsetPieces(
+        offsets, CalculateIntersectionsOnOffsetGeometries(offsets, cutting, mergeTolerance), graph, distance,
+        tolerance);
+    return qx2dContourUtils::JoinIntoClosedContours(SplitContourAtYExtrema(pieces, tolerance), mergeTolerance,
+                                                    true);
+}
+
+// Float has too few digits for the steps of an offset: only the result is rounded.
+template<class T, class Core>
+std::vector<qx2dContour<T>> Offset(Core core, const std::vector<qx2dContour<T>>& contours, T distance) {
+    if (std::abs(distance) <= qxTraits<T>::Eps) return qx2dContour<T>::CopyDeep(contours);
+    if constexpr (std::is_same_v<T, double>)
+        return core(contours, distance);
+    else
+        return ToFloatContours(core(ToDoubleContours(contours), distance));
+}
+
+} // namespace
+
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetContoursOutside(const Contours<T>& contours, T distance) -> Contours<T> {
+    return Offset(OffsetContourOutsideCore, contours, distance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetContoursLeft(const Contours<T>& contours, T distance) -> Contours<T> {
+    return Offset(OffsetContourLeftCore, contours, distance);
+}
+
+#define QX_PRECISION(T)                                                                                      \
+    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::OffsetContoursOutside(          \
+        const Contours<T>&, T);                                                                              \
+    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::OffsetContoursLeft(             \
+        const Contours<T>&, T);
+QX_PRECISION(float)
+QX_PRECISION(double)
+
+} // namespace cadcam

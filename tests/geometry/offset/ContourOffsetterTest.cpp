@@ -1,0 +1,258 @@
+#include "geometry/contour/qx2dGeometryTangentCalc.h"
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/offset/PrecisionOfContours.h"
+#include "geometry/offset/qx2dContourOffsetterImpl.h"
+#include "tests/Thrown.h"
+#include "tests/geometry/joining/OutlinePieces.h"
+#include "tests/geometry/offset/ScanLines.h"
+
+using namespace cadcam;
+using Offsetter = qx2dContourOffsetterImpl;
+
+namespace {
+
+using Contours = std::vector<qx2dContour<double>>;
+
+class ContourOffsets : public OutlinePieces<double> {
+protected:
+    int RandomInt(int low, int high) { return std::uniform_int_distribution<int>(low, high)(random); }
+    double RandomDistance(double lowestPower, double highestPower) {
+        return std::pow(10, Random(lowestPower, highestPower)) * (RandomInt(0, 1) ? 1 : -1);
+    }
+    static Contour Polygon(std::vector<Point> corners) {
+        corners.push_back(corners.front());
+        return Contour(qx2dPolyLine<double>(std::move(corners)));
+    }
+    static Contour Square(double x, double y, double size) {
+        return Polygon({{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}});
+    }
+
+    Contours BulgedOutline() {
+        for (;;) {
+            const Contours outline{RandomOutline({Random(-20, 20), Random(-20, 20)}, Random(2, 30))};
+            if (!qx2dSelfIntersectionChecker::HasSelfIntersections(outline)) return outline;
+        }
+    }
+    Contours OutlineWithHoles() {
+        Contours outlines{RandomOutline({5, -7}, 40)};
+        for (const double side : {-1, 1}) {
+            outlines.push_back(RandomOutline({5 + 8 * side, -7}, 7));
+            if (RandomInt(0, 1)) outlines.back().Reverse();
+        }
+        return outlines;
+    }
+    // Columns of whole heights and widths, so that offsets by halves often just touch.
+    Contours Columns() {
+        std::vector<Point> corners{{0, 0}};
+        double x = 0;
+        for (int i = RandomInt(2, 8), before = 0; i > 0; --i) {
+            const int height = (before + RandomInt(1, 9)) % 10 + 1;
+            corners.insert(corners.end(), {Point(x, height), Point(x + 1, height)});
+            before = height - 1;
+            x += 1;
+            if (RandomInt(0, 1)) corners.back().x = x += RandomInt(1, 3);
+        }
+        corners.push_back({x, 0});
+        return {Polygon(corners)};
+    }
+    // Half of a holder with rounded edges and fillets, whose numbers went through a text.
+    Contours RoundedHolder() {
+        const double noise = std::pow(10, Random(-8, -3));
+        std::vector<Point> corners{{0, 0}};
+        double z = 0;
+        for (int i = RandomInt(2, 6), radius = 0; i > 0; --i) {
+            radius = (radius + RandomInt(3, 29)) % 35 + 5;
+            corners.push_back({double(radius), z});
+            corners.push_back({double(radius), z += RandomInt(4, 40)});
+        }
+        corners.push_back({0, z});
+        std::vector<Element> elements;
+        Point at = corners.front();
+        const auto lineTo = [&](const Point& next) {
+            if (next != at) elements.push_back(Line(at, next));
+            at = next;
+        };
+        for (std::size_t i = 1; i + 1 < corners.size(); ++i) {
+            const Point &corner = corners[i], back = corners[i - 1] - corner, ahead = corners[i + 1] - corner;
+            const double radius = RandomInt(0, 2) / 4. * std::min(back.Length(), ahead.Length());
+            const Point start = Shaken(corner + back.GetNormalized() * radius, noise);
+            lineTo(start);
+            if (radius == 0) continue;
+            at = Shaken(corner + ahead.GetNormalized() * radius, noise);
+            const double quarterBulge = std::tan(M_PI / 8) / 2;
+            elements.push_back(
+                ArcOverChord(start, at, Cross(back, ahead) < 0 ? quarterBulge : -quarterBulge));
+        }
+        lineTo(corners.back());
+        lineTo(corners.front());
+        return {ContourOf(elements)};
+    }
+
+    void Compare(const Contours& outlines, const Contours& offsets, double distance) {
+        const ScanLines expected(outlines), actual(offsets);
+        qx2dBoundingBox<double> box;
+        for (const auto& outline : outlines) box.Add(outline.GetBoundingBox());
+        box.Inflate(std::max(0., distance));
+        for (int i = 0; i < 8; ++i) {
+            const double y = Random(box.min.y, box.max.y);
+            EXPECT_LT(expected.GetDifference(actual, y, distance), 2e-3) << distance << " at " << y;
+        }
+        for (const auto& offset : offsets) EXPECT_TRUE(offset.IsClosed());
+    }
+    static double AreaOf(const Contours& contours) {
+        double area = 0;
+        for (const auto& contour : contours) area += GetContourSignedArea(contour);
+        return area;
+    }
+};
+
+} // namespace
+
+TEST_F(ContourOffsets, LieAtTheDistanceFromTheOutline) {
+    for (int i = 0; i < 400 && !HasFailure(); ++i) {
+        const double fine = RandomDistance(-6, 1.5),
+                     round = RandomInt(1, 12) * (RandomInt(0, 1) ? 0.5 : -0.5);
+        for (const auto& [outlines, distance] : {std::pair(BulgedOutline(), fine),
+                                                 {OutlineWithHoles(), fine},
+                                                 {Columns(), round},
+                                                 {RoundedHolder(), round}})
+            Compare(outlines, Offsetter::OffsetContoursOutside(outlines, distance), distance);
+    }
+}
+
+TEST_F(ContourOffsets, AreRightWhereOutlinesMeetOrVanish) {
+    const double pi = M_PI;
+    Contour point, circle;
+    point.AddGeometry(Element(new qx2dPoint<double>({3, 4})));
+    circle.AddGeometry(Arc({3, 4}, 5, 30, 360));
+    const Contour square = Square(0, 0, 10);
+    struct Case {
+        const char* name;
+        Contours outlines;
+        double distance;
+        std::vector<double> areas;
+    };
+    const Case cases[] = {
+        {"convex corners are rounded", {square}, 1, {140 + pi}},
+        {"inner ones are not", {square}, -1, {64}},
+        {"a hole, whichever way it runs", {square, Square(3, 3, 4)}, 0.5, {120 + pi / 4, -9}},
+        {"a hole that grows", {square, Square(3, 3, 4)}, -0.5, {81, -24 - pi / 4}},
+        {"all is used up", {square}, -5, {}},
+        {"a strip of twice the distance", {Polygon({{0, 0}, {10, 0}, {10, 2}, {0, 2}})}, -1, {}},
+        {"a circle", {circle}, 1, {36 * pi}},
+        {"a circle of that radius", {circle}, -5, {}},
+        {"twice the distance apart",
+         {square, Square(12, 0, 10)},
+         1,
+         {2 * 140 + 2 * pi - (4 - pi) / 2 + (4 - pi) / 2}},
+        {"a common side", {square, Square(10, 0, 10)}, 1, {260 + pi}},
+        {"a common side is a wall", {square, Square(10, 0, 10)}, -1, {64, 64}},
+        {"two on each other are a wall too", {square, square}, 1, {140 + pi, -64}},
+        {"which vanishes", {square, square}, -1, {}},
+        {"a point", {point}, 1, {pi}},
+        {"a point in a square is a hole", {square, point}, -1, {64, -pi}},
+        {"nothing", {}, 1, {}},
+    };
+    for (const Case& c : cases) {
+        std::vector<double> areas;
+        for (const auto& offset : Offsetter::OffsetContoursOutside(c.outlines, c.distance))
+            areas.push_back(GetContourSignedArea(offset));
+        std::sort(areas.rbegin(), areas.rend());
+        ASSERT_EQ(areas.size(), c.areas.size()) << c.name;
+        for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], c.areas[i], 1e-6) << c.name;
+    }
+    // Four ends meet where this one is pinched.
+    const Contours pinched{Polygon({{4, 9}, {9, 1}, {11, 7}, {5, 10}, {1, 10}, {1, 7}})};
+    Compare(pinched, Offsetter::OffsetContoursOutside(pinched, -0.5), -0.5);
+}
+
+TEST_F(ContourOffsets, TakeEdgesAndDistancesOfAnySize) {
+    for (int i = 0; i < 500 && !HasFailure(); ++i) {
+        const double size = std::pow(10, Random(0, 3)), small = size * RandomDistance(-13, -4),
+                     large = size * RandomDistance(-2, 0);
+        std::vector<Point> corners, tornCorners;
+        for (int k = 0; k < 7; ++k) {
+            const double angle = 2 * M_PI / 7 * (k + Random(0, 0.6));
+            corners.push_back(Point(std::cos(angle), std::sin(angle)) * size * Random(0.6, 1));
+            tornCorners.push_back(corners.back());
+            if (RandomInt(0, 1)) tornCorners.push_back(Shaken(corners.back(), std::pow(10, Random(-8, -4))));
+        }
+        const Contours outline{Polygon(corners)}, torn{Polygon(tornCorners)};
+        const double gained = AreaOf(Offsetter::OffsetContoursOutside(outline, small)) - AreaOf(outline);
+        EXPECT_NEAR(gained, outline[0].GetLength() * small, 1e-9 * size * size + 9 * small * small);
+        Compare(torn, Offsetter::OffsetContoursOutside(torn, large), large);
+    }
+}
+
+TEST_F(ContourOffsets, OfFloatsAreAsGoodAsTheirCoordinates) {
+    for (int i = 0; i < 500; ++i) {
+        const auto outline = ToFloatContours({RandomOutline({Random(-50, 50), 20}, Random(5, 200))});
+        const float distance = float(RandomDistance(-5.9, 0.7));
+        const auto offsets = Offsetter::OffsetContoursOutside(outline, distance);
+        for (const auto& offset : offsets) EXPECT_TRUE(offset.IsClosed());
+        const Contours exact = Offsetter::OffsetContoursOutside(ToDoubleContours(outline), double(distance));
+        double length = 0;
+        for (const auto& offset : exact) length += offset.GetLength();
+        EXPECT_NEAR(AreaOf(ToDoubleContours(offsets)), AreaOf(exact), 2e-5 * length) << distance;
+    }
+    // Circles come with a start and an end that are equal or nearly so.
+    for (const float sweep : {360.f, -360.f, 359.9999f, 200.f}) {
+        qx2dContour<float> circle;
+        circle.AddGeometry(misc::MakeAuto<qx2dArc<float>>(qxTPoint2d<float>(3, 4), 5.f, 30.f, sweep));
+        const auto& first = *circle.GetElements().front();
+        if (first.GetEndPoint() != first.GetStartPoint())
+            circle.AddGeometry(misc::MakeAuto<qx2dLine<float>>(first.GetEndPoint(), first.GetStartPoint()));
+        const double angle = std::abs(sweep) * M_PI / 180;
+        EXPECT_NEAR(std::abs(AreaOf(ToDoubleContours({circle}))), 12.5 * (angle - std::sin(angle)), 1e-4);
+    }
+}
+
+TEST_F(ContourOffsets, ToTheLeftKeepDirections) {
+    for (int i = 0; i < 500 && !HasFailure(); ++i) {
+        Contours outline = BulgedOutline();
+        const double distance = RandomDistance(-3, 1.2);
+        Compare(outline, Offsetter::OffsetContoursLeft(outline, distance), -distance);
+
+        auto& elements = outline[0].EditElements();
+        elements.resize(RandomInt(1, int(elements.size()) - 1));
+        const Contours offsets = Offsetter::OffsetContoursLeft(outline, distance);
+        const ScanLines chain(outline), offsetChains(offsets);
+        for (const auto& offset : offsets)
+            for (const auto& element : offset.GetElements())
+                for (const double t : {0.01, 0.6, 0.99}) {
+                    const Point p = qxGeometryEvaluator::GetPointFromParameter(std::as_const(*element), t);
+                    EXPECT_NEAR(chain.GetDistance(p), std::abs(distance), 2e-5);
+                }
+        // Everything that lies on the left and far enough from the rest is there.
+        for (const auto& element : elements)
+            for (int k = 0; k < 10; ++k) {
+                const double t = Random(0, 1);
+                const Point along =
+                                qx2dGeometryTangentCalc<double>::CalcDirection(*element, t).GetNormalized(),
+                            p = qxGeometryEvaluator::GetPointFromParameter(std::as_const(*element), t) +
+                                Point(-along.y, along.x) * distance;
+                if (chain.GetDistance(p) >= std::abs(distance) - 1e-9) {
+                    EXPECT_LT(offsetChains.GetDistance(p), 1e-4);
+                }
+            }
+    }
+}
+
+TEST_F(ContourOffsets, OfNothingAreCopies) {
+    const Contours open{ContourOf({Line({0, 0}, {10, 0}), Line({10, 0}, {10, 10})})},
+        square{Square(0, 0, 100)};
+    const char* const refusal =
+        "cadcam::qx2dContourOffsetterImpl::ValidateInput: Doesn't support open contours.";
+    EXPECT_EQ(MessageOf([&] { Offsetter::OffsetContoursOutside(open, 1.); }), refusal);
+    EXPECT_EQ(MessageOf([&] { Offsetter::OffsetContoursOutside(open, 2e-12); }), refusal);
+    for (const auto& copies :
+         {Offsetter::OffsetContoursOutside(open, 1e-12), Offsetter::OffsetContoursLeft(open, -1e-12)}) {
+        ASSERT_EQ(copies.size(), 1u);
+        EXPECT_NE(copies[0].GetElements().front(), open[0].GetElements().front());
+        EXPECT_EQ(copies[0].GetEndPoint(), open[0].GetEndPoint());
+    }
+    EXPECT_EQ(AreaOf(Offsetter::OffsetContoursOutside(square, 1e-9)), 1e4);
+    const Contours polyLine{ContourOf({Element(new qx2dPolyLine<double>({{0, 0}, {1, 0}, {1, 1}, {0, 0}}))})};
+    EXPECT_EQ(MessageOf([&] { Offsetter::OffsetContoursOutside(polyLine, 1.); }), "Not implemented");
+}
