@@ -5,6 +5,7 @@
 #include "geometry/contour/qx2dSubGeometryCalculator.h"
 #include "geometry/contour/qxPolyLineUtils.h"
 #include "geometry/contour/qxScaleCalculator.h"
+#include "geometry/core/qxGeometryUtils.h"
 #include "geometry/joining/JoinIntoClosedContours.h"
 #include "geometry/joining/qx2dContourGapCloser.h"
 #include "geometry/offset/FixContourJoints.h"
@@ -12,6 +13,7 @@
 #include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/VertexArcs.h"
 #include "geometry/offset/qx2dOverlapSegmentsFinder.h"
+#include "geometry/reduction/qxParallelSegmentsEliminator.h"
 
 #include <algorithm>
 #include <limits>
@@ -128,32 +130,70 @@ Contours OffsetContourLeftCore(const Contours& contours, double distance) {
                                                     true);
 }
 
+// Points that hardly turn the outline would only cost time.
+template<class T>
+Contours ConvertPolygonsToContours(const std::vector<qx2dPolyLine<T>>& polygons, double distance) {
+    std::vector<qx2dPolyLine<double>> cleaned;
+    double scale = 0;
+    for (const auto& polygon : polygons) {
+        std::vector<qxTPoint2d<double>> points(polygon.GetPoints().begin(), polygon.GetPoints().end());
+        for (const auto& point : points) scale = std::max(scale, qxGeometryUtils::LargestCoordinate(point));
+        cleaned.emplace_back(std::move(points));
+    }
+    qxParallelSegmentsEliminator::Eliminate(cleaned, CalculateTolerance(scale + std::abs(distance), distance),
+                                            false);
+    return qxPolyLineUtils::ToContours(cleaned);
+}
+
 // Float has too few digits for the steps of an offset: only the result is rounded.
-template<class T, class Core>
-std::vector<qx2dContour<T>> Offset(Core core, const std::vector<qx2dContour<T>>& contours, T distance) {
-    if (std::abs(distance) <= qxTraits<T>::Eps) return qx2dContour<T>::CopyDeep(contours);
+const Contours& ToDouble(const Contours& contours) {
+    return contours;
+}
+Contours ToDouble(const std::vector<qx2dContour<float>>& contours) {
+    return ToDoubleContours(contours);
+}
+template<class T> std::vector<qx2dContour<T>> Round(Contours contours) {
     if constexpr (std::is_same_v<T, double>)
-        return core(contours, distance);
+        return contours;
     else
-        return ToFloatContours(core(ToDoubleContours(contours), distance));
+        return ToFloatContours(contours);
+}
+
+template<class T> bool IsNothing(T distance) {
+    return std::abs(distance) <= qxTraits<T>::Eps;
 }
 
 } // namespace
 
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetContoursOutside(const Contours<T>& contours, T distance) -> Contours<T> {
-    return Offset(OffsetContourOutsideCore, contours, distance);
+    if (IsNothing(distance)) return qx2dContour<T>::CopyDeep(contours);
+    return Round<T>(OffsetContourOutsideCore(ToDouble(contours), distance));
 }
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetContoursLeft(const Contours<T>& contours, T distance) -> Contours<T> {
-    return Offset(OffsetContourLeftCore, contours, distance);
+    if (IsNothing(distance)) return qx2dContour<T>::CopyDeep(contours);
+    return Round<T>(OffsetContourLeftCore(ToDouble(contours), distance));
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolygonsOutside(const PolyLines<T>& polygons, T distance)
+    -> Contours<T> {
+    if (IsNothing(distance)) return qxPolyLineUtils::ToContours(polygons);
+    return Round<T>(OffsetContourOutsideCore(ConvertPolygonsToContours(polygons, distance), distance));
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolygonsLeft(const PolyLines<T>& polygons, T distance) -> Contours<T> {
+    if (IsNothing(distance)) return qxPolyLineUtils::ToContours(polygons);
+    return Round<T>(OffsetContourLeftCore(ConvertPolygonsToContours(polygons, distance), distance));
 }
 
+#define QX_OFFSETS(T, Operation, Outlines)                                                                   \
+    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::Operation(const Outlines<T>&, T);
 #define QX_PRECISION(T)                                                                                      \
-    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::OffsetContoursOutside(          \
-        const Contours<T>&, T);                                                                              \
-    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::OffsetContoursLeft(             \
-        const Contours<T>&, T);
+    QX_OFFSETS(T, OffsetContoursOutside, Contours)                                                           \
+    QX_OFFSETS(T, OffsetContoursLeft, Contours)                                                              \
+    QX_OFFSETS(T, OffsetPolygonsOutside, PolyLines)                                                          \
+    QX_OFFSETS(T, OffsetPolygonsLeft, PolyLines)
 QX_PRECISION(float)
 QX_PRECISION(double)
 

@@ -54,6 +54,7 @@ protected:
             if (RandomInt(0, 1)) corners.back().x = x += RandomInt(1, 3);
         }
         corners.push_back({x, 0});
+        std::reverse(corners.begin(), corners.end());
         return {Polygon(corners)};
     }
     // Half of a holder with rounded edges and fillets, whose numbers went through a text.
@@ -236,6 +237,37 @@ TEST_F(ContourOffsets, ToTheLeftKeepDirections) {
                     EXPECT_LT(offsetChains.GetDistance(p), 1e-4);
                 }
             }
+    }
+}
+
+TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
+    const auto compare = [&]<class T>(T distance) {
+        for (int i = 0; i < 50 && !HasFailure(); ++i) {
+            // Points on the way that don't turn it.
+            std::vector<qxTPoint2d<T>> points;
+            const Contours outline = Columns();
+            for (const auto& side : outline[0].GetElements())
+                for (const double t : {0., 0.3, 0.9})
+                    points.emplace_back(qxGeometryEvaluator::GetPointFromParameter(std::as_const(*side), t));
+            points.push_back(points.front());
+            const std::vector<qx2dPolyLine<T>> polygons{qx2dPolyLine<T>(points)};
+            for (const bool isLeft : {false, true}) {
+                const auto offsets = isLeft ? Offsetter::OffsetPolygonsLeft(polygons, -distance)
+                                            : Offsetter::OffsetPolygonsOutside(polygons, distance);
+                Contours precise;
+                if constexpr (std::is_same_v<T, float>)
+                    precise = ToDoubleContours(offsets);
+                else
+                    precise = offsets;
+                Compare(outline, precise, distance);
+            }
+            EXPECT_EQ(Offsetter::OffsetPolygonsOutside(polygons, T(0))[0].GetElements().size(),
+                      points.size() - 1);
+        }
+    };
+    for (const double distance : {0.5, -0.5, 1.7}) {
+        compare(distance);
+        compare(float(distance));
     }
 }
 
