@@ -118,7 +118,7 @@ static bool BP_AxisOverlap(const BP_Proxy& a, const BP_Proxy& b, int exceptAxis)
 
 BP_Scene::BP_Scene(void* client, BP_OverlapCallback beginOverlap, BP_OverlapCallback endOverlap)
     : m_client(client), m_beginOverlap(beginOverlap), m_endOverlap(endOverlap) {
-    m_tally.makeRoomFor(20);
+    m_tally.makeRoomFor(2); // most scenes hold one pair
 }
 
 // Keys of a box's ends on one axis. A box given inside out would tear the lists apart.

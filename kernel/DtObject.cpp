@@ -39,18 +39,7 @@ DT_BBox DT_Object::DT_GrownBBox(const DT_Vec3& extra) const {
 
 void DT_Object::DT_UpdateBBox() {
     shape.GetBBox(placement, margin, box);
-    for (BP_Proxy* proxy : proxies) {
-        DT_Vec3 extra;
-        if (BP_SceneHasSafetyMargin(proxy)) {
-            double m[3];
-            BP_GetSceneSafetyMargin(proxy, m);
-            extra = ToVec3(m);
-        }
-        const DT_BBox grown = DT_GrownBBox(extra);
-        const double min[3] = {grown.min(0), grown.min(1), grown.min(2)},
-                     max[3] = {grown.max(0), grown.max(1), grown.max(2)};
-        BP_SetBBox(proxy, min, max);
-    }
+    ++boxCount;
 }
 
 bool DT_Object::DT_ObjectRayCastCore(const DT_Vec3& source, const DT_Vec3& target, double& parameter,

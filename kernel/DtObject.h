@@ -1,5 +1,4 @@
 #pragma once
-#include "kernel/BpScene.h"
 #include "kernel/DtComplex.h"
 
 // One shape in the world. The shape is shared and must outlive it.
@@ -23,8 +22,8 @@ struct DT_Object {
     const uint32_t number; // of its creation in the process
     DT_Margin margin;
     DT_Placement placement;
-    std::vector<BP_Proxy*> proxies; // one for each scene that holds it
-    DT_BBox box;                    // with the margin
+    DT_BBox box;           // with the margin
+    uint32_t boxCount = 0; // of the boxes so far; tells scenes when to take over the present one
 };
 
 // The tests of a pair by the kinds of the two shapes.

@@ -25,10 +25,8 @@ void DT_Scene::addObject(DT_Object& object) {
     Store(box.minimum(), min);
     Store(box.maximum(), max);
     MakeRoomForOne(m_entries);
-    MakeRoomForOne(object.proxies);
     BP_Proxy* proxy = BP_CreateProxy(&broadPhase, &object, min, max);
-    object.proxies.push_back(proxy);
-    m_entries.push_back({&object, proxy});
+    m_entries.push_back({&object, proxy, object.boxCount});
 }
 
 void DT_Scene::removeObject(DT_Object& object) {
@@ -36,7 +34,6 @@ void DT_Scene::removeObject(DT_Object& object) {
                                     [&object](const Entry& e) { return e.object == &object; });
     if (entry == m_entries.end()) return;
     BP_Proxy* proxy = entry->proxy;
-    object.proxies.erase(std::find(object.proxies.begin(), object.proxies.end(), proxy));
     m_entries.erase(entry);
     BP_DestroyProxy(&broadPhase, proxy);
 }
@@ -45,16 +42,22 @@ void DT_Scene::setSafetyDistance(const DT_Vec3& distance) {
     const DT_Vec3 half = distance * 0.5;
     if (half == m_halfSafetyDistance) return;
     m_halfSafetyDistance = DT_Margin(half).values();
-    double min[3], max[3];
-    for (const Entry& entry : m_entries) {
-        const DT_BBox box = entry.object->DT_GrownBBox(m_halfSafetyDistance);
-        Store(box.minimum(), min);
-        Store(box.maximum(), max);
-        BP_SetBBox(entry.proxy, min, max);
-    }
+    for (Entry& entry : m_entries) entry.boxCount = entry.object->boxCount - 1; // all have grown or shrunk
     double margin[3];
     Store(m_halfSafetyDistance, margin);
     BP_SetSceneSafetyMargin(&broadPhase, margin);
+}
+
+void DT_Scene::takeOverBoxes() {
+    for (Entry& entry : m_entries) {
+        if (entry.boxCount == entry.object->boxCount) continue;
+        const DT_BBox box = entry.object->DT_GrownBBox(m_halfSafetyDistance);
+        double min[3], max[3];
+        Store(box.minimum(), min);
+        Store(box.maximum(), max);
+        BP_SetBBox(entry.proxy, min, max);
+        entry.boxCount = entry.object->boxCount;
+    }
 }
 
 static DT_Encounter MakeEncounter(DT_Object* a, DT_Object* b) {
@@ -74,6 +77,7 @@ void DT_Scene::DT_EndOverlap(DT_Object* a, DT_Object* b) {
 }
 
 uint32_t DT_Scene::test(const DT_RespTable& table) {
+    takeOverBoxes();
     const DT_Vec3 safetyDistance = m_halfSafetyDistance * 2;
     uint32_t count = 0;
     for (auto& [numbers, encounter] : m_encounters)
@@ -185,6 +189,7 @@ int DT_CastBoxCallback(void* data, void* client, const double source[3], const d
 
 void* DT_RayCast(DT_Scene* scene, void* ignoreClient, const double source[3], const double target[3],
                  double maxParam, double* param, double normal[3]) {
+    scene->takeOverBoxes();
     RayQuery query{ignoreClient, {}};
     void* hit = BP_RayCast(&scene->broadPhase, DT_RayCallback, &query, source, target, &maxParam);
     if (!hit) return nullptr;
@@ -195,6 +200,7 @@ void* DT_RayCast(DT_Scene* scene, void* ignoreClient, const double source[3], co
 
 uint32_t DT_ShapeCast(DT_Scene* scene, DT_Shape* shape, const float* matrix, const double source[3],
                       const double target[3], DT_CastCallback callback, void* clientData) {
+    scene->takeOverBoxes();
     const DT_Placement placement = matrix ? DT_Placement::fromMatrix(matrix) : DT_Placement();
     DT_BBox box;
     shape->GetBBox(placement, DT_Margin(), box);
