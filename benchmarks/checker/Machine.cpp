@@ -1,14 +1,19 @@
-// What a simulation waits for: a machine of 40 meshes with 20,000 triangles each, and all 780 pairs watched.
+// What a simulation waits for: a machine of 40 or 100 meshes with 20,000 triangles each, and all pairs
+// watched. The counters tell how many microseconds of a step go into the moves and into the check, as
+// medians.
 #include "qxVemoCollisionChecker/include/qxVemoCollisionChecker.h"
 
+#include <algorithm>
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <cmath>
+#include <vector>
 
 namespace {
 
 using Matrix = qxMatrix<float, 4, 4>;
 
-constexpr int Objects = 40, Rings = 100, PerRing = 100;
+constexpr int Rings = 100, PerRing = 100;
 constexpr float Radius = 10;
 
 // A ball with bumps, of 2 * Rings * PerRing triangles.
@@ -32,13 +37,14 @@ qxAutoPointer<qxTMesh<float>> MakeMesh() {
 }
 
 struct Machine {
+    const int objects;
     qxVemoCollisionChecker checker{0.01, 0.0, false, ""};
     std::vector<qxstring> ids;
 
-    explicit Machine(int threads) {
+    Machine(int count, int threads) : objects(count) {
         checker.SetMaxNumberOfParallelChecks(threads);
         const auto mesh = MakeMesh();
-        for (int i = 0; i < Objects; ++i) {
+        for (int i = 0; i < objects; ++i) {
             ids.push_back(qxstring("object " + std::to_string(i)));
             checker.AddObject(ids.back(), mesh);
             for (int j = 0; j < i; ++j) checker.AddCollisionPair(ids[std::size_t(j)], ids.back());
@@ -59,26 +65,42 @@ struct Machine {
 
 enum Case { NothingTouches, TenthTouches, NothingMoves, OneMoves };
 
+double Median(std::vector<double>& values) {
+    const auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
 void CheckMachine(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
     const auto which = Case(state.range(0));
-    const int touching = which == TenthTouches ? 13 : 0;
-    Machine machine(int(state.range(1)));
-    for (int i = 0; i < Objects; ++i) machine.Move(i, 0, touching);
+    Machine machine(int(state.range(1)), int(state.range(2)));
+    const int touching = which == TenthTouches ? machine.objects / 3 : 0;
+    for (int i = 0; i < machine.objects; ++i) machine.Move(i, 0, touching);
     machine.checker.CheckCollision(false);
     int step = 0;
+    std::vector<double> moves, checks;
     for (auto _ : state) {
         ++step;
-        const int moving = which == NothingMoves ? 0 : which == OneMoves ? 1 : Objects;
+        const int moving = which == NothingMoves ? 0 : which == OneMoves ? 1 : machine.objects;
+        const auto start = Clock::now();
         for (int i = 0; i < moving; ++i) machine.Move(i, step, touching);
+        const auto moved = Clock::now();
         benchmark::DoNotOptimize(machine.checker.CheckCollision(false));
+        const auto checked = Clock::now();
+        using Microseconds = std::chrono::duration<double, std::micro>;
+        moves.push_back(Microseconds(moved - start).count());
+        checks.push_back(Microseconds(checked - moved).count());
     }
+    state.counters["moves"] = Median(moves);
+    state.counters["check"] = Median(checks);
 }
 
 } // namespace
 
 BENCHMARK(CheckMachine)
-    ->ArgNames({"case", "threads"})
-    ->ArgsProduct({{NothingTouches, TenthTouches, NothingMoves, OneMoves}, {1, 8}})
+    ->ArgNames({"case", "objects", "threads"})
+    ->ArgsProduct({{NothingTouches, TenthTouches, NothingMoves, OneMoves}, {40, 100}, {1, 4}})
     ->Unit(benchmark::kMicrosecond)
     ->UseRealTime();
 BENCHMARK_MAIN();

@@ -94,12 +94,20 @@ qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjec
     return records;
 }
 
+// What is far apart where it stands needs no check.
+bool qxVemoCollisionCheckerImpl::IsFar(const qxVemoCollisionPairRecord& record) const {
+    return checkMode == Static && !BoxesOverlap(record);
+}
+
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
 // that they check. While a report is under way, the host may take away, add and move whatever it likes.
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
-            if (record->needsCheck) CheckPair(*record, checkMode);
+            if (record->needsCheck && IsFar(*record))
+                record->Forget(false);
+            else if (record->needsCheck)
+                CheckPair(*record, checkMode);
             if (record->result) report(*record->result);
         }
         return;
@@ -120,10 +128,10 @@ void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
     PairRecords near;
     for (qxVemoCollisionPairRecord* record : records) {
         if (!record->needsCheck) continue;
-        if (checkMode != Static || BoxesOverlap(*record))
-            near.push_back(record);
-        else
+        if (IsFar(*record))
             record->Forget(false);
+        else
+            near.push_back(record);
     }
     if (near.empty()) return;
     const auto count = std::int64_t(near.size());
@@ -217,7 +225,7 @@ bool qxVemoCollisionCheckerImpl::SimulateMotion(const std::vector<Step>& steps,
     return anyResult;
 }
 
-// One after another: the objects of a pair share the pair's kernel scene, which follows each of their moves.
+// One after another: the objects of a pair share its record, in which each of them drops the last result.
 void qxVemoCollisionCheckerImpl::ApplyStepPlacements(const Step& step) {
     misc::qxParallelError error;
     RunTask([&] {

@@ -43,9 +43,14 @@ Box PlaceBox(const Box& box, const Matrix& placement) {
 
 // Within any of the pair's distances.
 bool AreNear(const Box& a, const Box& b, const qxVemoCollisionPairEntry& pair) {
+    const auto isBeyond = [](double min, double max, double gap) {
+        constexpr double rounding = 1e-12; // of boxes that touch
+        return min - gap > max + rounding * (std::abs(min) + std::abs(max));
+    };
     const Point gap = pair.boxMargins * 2;
-    return a.min.x - gap.x <= b.max.x && b.min.x - gap.x <= a.max.x && a.min.y - gap.y <= b.max.y &&
-           b.min.y - gap.y <= a.max.y && a.min.z - gap.z <= b.max.z && b.min.z - gap.z <= a.max.z;
+    return !(isBeyond(a.min.x, b.max.x, gap.x) || isBeyond(b.min.x, a.max.x, gap.x) ||
+             isBeyond(a.min.y, b.max.y, gap.y) || isBeyond(b.min.y, a.max.y, gap.y) ||
+             isBeyond(a.min.z, b.max.z, gap.z) || isBeyond(b.min.z, a.max.z, gap.z));
 }
 
 // Where the first object is near the second one during the latest move, as if the second one had stood at its
