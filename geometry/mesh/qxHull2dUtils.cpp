@@ -15,6 +15,52 @@ template<class Iterator, class Points> void AppendChain(Iterator begin, Iterator
     }
 }
 
+// Most points of a mesh lie inside the polygon of the eight that reach farthest, and needn't be sorted.
+template<class T> void RemoveInnerPoints(std::vector<qxTPoint2d<T>>& points) {
+    constexpr std::size_t fewest = 100;
+    if (points.size() < fewest) return;
+    const qxTPoint2d<T> directions[8] = {{1, 0},  {1, 1},   {0, 1},  {-1, 1},
+                                         {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
+    qxTPoint2d<T> corners[8];
+    T reach[8];
+    std::fill_n(corners, 8, points[0]);
+    for (int i = 0; i < 8; ++i) reach[i] = Dot(directions[i], points[0]);
+    for (const qxTPoint2d<T>& p : points) {
+        const T r[4] = {p.x, p.x + p.y, p.y, p.y - p.x};
+        for (int i = 0; i < 4; ++i) {
+            if (r[i] > reach[i]) {
+                reach[i] = r[i];
+                corners[i] = p;
+            }
+            if (-r[i] > reach[i + 4]) {
+                reach[i + 4] = -r[i];
+                corners[i + 4] = p;
+            }
+        }
+    }
+    struct Edge {
+        qxTPoint2d<T> normal;
+        T offset;
+    } edges[8];
+    int count = 0;
+    for (int i = 0; i < 8; ++i) {
+        const qxTPoint2d<T> a = corners[i], way = corners[(i + 1) % 8] - a;
+        if (way.x == 0 && way.y == 0) continue;
+        const qxTPoint2d<T> normal(-way.y, way.x); // inwards
+        const T slack = (std::abs(way.x) + std::abs(way.y)) *
+                        (std::abs(a.x) + std::abs(a.y) + std::abs(way.x) + std::abs(way.y)) *
+                        std::numeric_limits<T>::epsilon() * 16;
+        edges[count++] = {normal, Dot(normal, a) + slack};
+    }
+    if (count < 3) return;
+    std::erase_if(points, [&](const qxTPoint2d<T>& p) {
+        bool inside = true;
+        for (int i = 0; i < count; ++i)
+            inside &= edges[i].normal.x * p.x + edges[i].normal.y * p.y > edges[i].offset;
+        return inside;
+    });
+}
+
 template<class T> qxTPoint2d<T> Turned(const qxTPoint2d<T>& v, int quarterTurns) {
     qxTPoint2d<T> turned = v;
     for (int i = 0; i < (quarterTurns & 3); ++i) turned = {-turned.y, turned.x};
@@ -41,6 +87,7 @@ template<class T> struct Caliper {
 template<class T> void qxHull2dUtils<T>::ComputeConvexHull(Points& points, qxConvexHull2d<T>& hull) {
     std::erase_if(points,
                   [](const auto& p) { return std::isnan(p.x) || std::isnan(p.y); }); // can't be sorted
+    RemoveInnerPoints(points);
     std::sort(points.begin(), points.end(),
               [](const auto& p, const auto& q) { return p.x < q.x || (p.x == q.x && p.y < q.y); });
     AppendChain(points.begin(), points.end(), hull.lower);

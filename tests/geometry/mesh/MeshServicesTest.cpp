@@ -73,7 +73,8 @@ TEST(OrientedBox, HullsAndRectangles) {
     std::uniform_real_distribution<double> unit(0, 1);
     for (int i = 0; i < 100; ++i) {
         std::vector<Flat> points;
-        for (int k = 0; k < 12; ++k) points.push_back({unit(random) * 5, unit(random)});
+        const int count = i % 10 ? 12 : 150; // of many points most are dropped at once
+        for (int k = 0; k < count; ++k) points.push_back({unit(random) * 5, unit(random)});
         qxConvexHull2d<double> chains;
         std::vector<Flat> sorted(points);
         qxHull2dUtils<double>::ComputeConvexHull(sorted, chains);
