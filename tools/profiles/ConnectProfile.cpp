@@ -4,6 +4,7 @@
 #include "geometry/joining/qx2dContourGapCloser.h"
 #include "tools/profiles/ProfileElements.h"
 #include "tools/profiles/RevolvedProfileSteps.h"
+#include "tools/qxRevolvedProfileComposition.h"
 #include "tools/qxRevolvedProfileValidation.h"
 
 #include <optional>
@@ -154,10 +155,14 @@ template<class T> bool ConnectProfile(qx2dContour<T>& profile, T tolerance) {
 }
 
 template<class T>
-bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, [[maybe_unused]] T tolerance) {
+bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, T tolerance) {
+    std::vector<qx2dContour<T>> pieces(1);
+    for (qx2dContour<T>& part : parts)
+        if (!qxRevolvedProfileComposition::AddToCompositeProfile(pieces.back(), part, tolerance))
+            pieces.push_back(std::move(part));
     profile = qx2dContour<T>();
-    for (const qx2dContour<T>& part : parts) profile.AppendContour(part);
-    return parts.size() < 2;
+    for (const qx2dContour<T>& piece : pieces) profile.AppendContour(piece);
+    return pieces.size() == 1;
 }
 
 template<class T>

@@ -1,0 +1,40 @@
+// Brings outlines of more and more points into normal form, and joins a cutter with a holder of 500 points.
+// One line a step: its name, the points, the median time, and the number of elements in the result.
+#include "benchmarks/Measure.h"
+#include "tools/qxRevolvedProfileComposition.h"
+#include "tools/qxRevolvedProfileNormalization.h"
+
+#include <cmath>
+
+namespace {
+
+using Contour = qx2dContour<double>;
+
+// A body with a wavy wall, from the bottom up.
+Contour Body(int count, double bottom) {
+    std::vector<qxTPoint2d<double>> points{{0, bottom}};
+    for (int i = 0; i < count; ++i)
+        points.push_back({20 + 5 * std::sin(i * 20. / count), bottom + i * 100. / count});
+    points.push_back({0, points.back().y});
+    return Contour(qx2dPolyLine<double>(points));
+}
+
+} // namespace
+
+int main() {
+    for (const int count : {1000, 16000}) {
+        const Contour outline = Body(count, 0);
+        Measure("normal form", count, [&](int) {
+            return double(
+                cadcam::qxRevolvedProfileNormalization::ToNormedProfile(outline, 1e-5).GetElements().size());
+        });
+    }
+    const Contour cutter(qx2dPolyLine<double>({{0, 0}, {5, 0}, {5, 60}, {0, 60}}));
+    for (const auto& [name, bottom] : {std::pair("holder on top", 60.), {"holder over the shank", 40.}})
+        Measure(name, 500, [&cutter, holder = Body(500, bottom)](int) {
+            Contour composite;
+            cadcam::qxRevolvedProfileComposition::ComposeProfile(composite, cutter, 1e-5);
+            cadcam::qxRevolvedProfileComposition::ComposeProfile(composite, holder, 1e-5);
+            return double(composite.GetElements().size());
+        });
+}
