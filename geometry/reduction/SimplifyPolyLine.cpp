@@ -1,6 +1,7 @@
 #include "geometry/reduction/SimplifyPolyLine.h"
 
 #include "geometry/reduction/ChordWalk.h"
+#include "geometry/reduction/ReducePolyLineWithSectors.h"
 #include "geometry/reduction/SpikeMarks.h"
 
 namespace cadcam {
@@ -25,10 +26,26 @@ template<class T> qx2dPolyLine<T> ReducePolyLineWithChords(const qx2dPolyLine<T>
     return reduced;
 }
 
+// With the middle of every segment.
+template<class T> qx2dPolyLine<T> AddMiddlePoints(const qx2dPolyLine<T>& polyLine) {
+    const auto& points = polyLine.GetPoints();
+    qx2dPolyLine<T> dense({points.front()});
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        dense.AddPointIfDistinct(points[i - 1] + (points[i] - points[i - 1]) / T(2));
+        dense.AddPointIfDistinct(points[i]);
+    }
+    return dense;
+}
+
 } // namespace
 
 template<class T> void SimplifyPolyLine(qx2dPolyLine<T>& polyLine, T tolerance) {
-    if (polyLine.GetPoints().size() > 3) polyLine = ReducePolyLineWithChords(polyLine, tolerance);
+    if (polyLine.GetPoints().size() < 4) return;
+    constexpr double leastToMovePoints = 1e-9;
+    misc::qxAutoPointer<qx2dPolyLine<T>> reduced;
+    if (double(tolerance) > leastToMovePoints)
+        reduced = ReducePolyLineWithSectors(AddMiddlePoints(polyLine), tolerance);
+    polyLine = reduced ? *reduced : ReducePolyLineWithChords(polyLine, tolerance);
 }
 
 template void SimplifyPolyLine(qx2dPolyLine<float>&, float);

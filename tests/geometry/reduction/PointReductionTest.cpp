@@ -1,7 +1,10 @@
 #include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/reduction/DirectionSector.h"
 #include "geometry/reduction/DouglasPeuckerReduce.h"
+#include "geometry/reduction/ReducePolyLineWithSectors.h"
 #include "geometry/reduction/SimplifyPolyLine.h"
 #include "geometry/reduction/SpikeMarks.h"
+#include "tests/Thrown.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -49,7 +52,7 @@ TYPED_TEST(PointReduction, StaysNearEveryPoint) {
         {"split", [](PolyLine& p, T tolerance) { p = DouglasPeuckerReduce(p, tolerance); }},
         {"split inclusively",
          [](PolyLine& p, T tolerance) { p = DouglasPeuckerReduceRecursive(p, tolerance); }},
-        {"chords", SimplifyPolyLine<T>}};
+        {"sectors", SimplifyPolyLine<T>}};
     for (int i = 0; i < 200; ++i) {
         const T tolerance = std::pow(T(10), this->Random(-3, 0));
         PolyLine polyLine = this->RandomCurve(200, tolerance / 3);
@@ -127,4 +130,53 @@ TYPED_TEST(PointReduction, KeepsSpikes) {
         polyLine.Reverse();
     }
     EXPECT_EQ(MarkSpikes(qx2dPolyLine<T>({{0, 0}, {1, 0}, {0, T(0.01)}}), T(1)).isKept, std::vector<bool>(3));
+}
+
+// Moved points save more than given ones can.
+TYPED_TEST(PointReduction, MovesPointsWithinTheTolerance) {
+    using T = TypeParam;
+    std::size_t moved = 0, given = 0;
+    for (int i = 0; i < 200; ++i) {
+        auto polyLine = this->RandomCurve(200, T(0.02));
+        if (i % 2) polyLine.Close();
+        const auto reduced = ReducePolyLineWithSectors(polyLine, T(0.1));
+        if (!reduced) continue;
+        EXPECT_EQ(reduced->IsClosed(), polyLine.IsClosed());
+        for (const auto& point : polyLine.GetPoints())
+            ASSERT_LE(this->GetDistance(point, *reduced), T(0.1001));
+        moved += reduced->GetPoints().size();
+        given += DouglasPeuckerReduce(polyLine, T(0.1)).GetPoints().size();
+    }
+    EXPECT_GT(given, 3000u);
+    EXPECT_LT(moved, given * 9 / 10);
+    const qx2dPolyLine<T> tiny({{0, 0}, {T(0.01), 0}, {0, T(0.01)}, {0, 0}});
+    EXPECT_EQ(ReducePolyLineWithSectors(tiny, T(1))->GetPoints().size(), 1u);
+}
+
+TYPED_TEST(PointReduction, LooksBetweenDirections) {
+    using T = TypeParam;
+    const auto sector = MakeSector<T>({1, 1}, {5, 0}, T(0.6)); // slopes of 3/4
+    const std::pair<qxTPoint2d<T>, bool> points[] = {{{1, 1}, true},        {{5, T(3.9)}, true},
+                                                     {{5, T(4.1)}, false},  {{5, T(-1.9)}, true},
+                                                     {{5, T(-2.1)}, false}, {{-3, 1}, false}};
+    for (const auto& [point, isInside] : points) EXPECT_EQ(IsPointInSector(sector, point), isInside);
+
+    struct Case {
+        qxTPoint2d<T> direction, center;
+        std::optional<std::pair<T, T>> crossing; // at these places on the x axis
+    };
+    const Case cases[] = {{{2, 0}, {10, 0}, {{5, 15}}},  {{2, 0}, {10, 3}, {{6, 14}}},
+                          {{2, 0}, {10, 5}, {{10, 10}}}, {{2, 0}, {10, 6}, {}},
+                          {{2, 0}, {1, 0}, {{0, 5}}},    {{-2, 0}, {10, 3}, {{6, 14}}}};
+    for (const Case& c : cases) {
+        const auto crossing = CrossRayWithCircle<T>({0, 0}, c.direction, c.center, 5);
+        ASSERT_EQ(bool(crossing), bool(c.crossing));
+        if (!crossing) continue;
+        EXPECT_LT((crossing->near - qxTPoint2d<T>(c.crossing->first, 0)).Length(), 1e-5);
+        EXPECT_LT((crossing->far - qxTPoint2d<T>(c.crossing->second, 0)).Length(), 1e-5);
+    }
+    EXPECT_EQ(MessageOf([] {
+                  CrossRayWithCircle<T>({0, 0}, {0, 0}, {1, 1}, 1);
+              }),
+              "Can`t use zero length crossing ray");
 }
