@@ -1,7 +1,10 @@
 #include "tools/qxTurningToolHelper.h"
 
+#include "geometry/contour/ArcOrLineVisitors.h"
 #include "geometry/core/qxScalarMath.h"
 #include "tools/MillParameters.h"
+#include "tools/generic/GrooveInsert.h"
+#include "tools/qxToolTypeQuery.h"
 
 #include <algorithm>
 
@@ -76,6 +79,27 @@ private:
     const qxTypedExtrudedSolidDefinition<double>* mSolid = nullptr;
 };
 
+// Along the shank.
+class HolderLengthCalculator : public qxEachSolidDefinition<HolderLengthCalculator, double> {
+public:
+    void Handle(const qxTurningSolidDefinition<double>& solid) { mLength = solid.GetParameterA(); }
+    void Handle(const qxContourTurningSolidDefinition<double>& solid) {
+        const auto& box = solid.GetContour().GetBoundingBox();
+        if (!box.IsInitialized()) Fail("Visit: Can't calculate the length!");
+        mLength = box.max.y - box.min.y;
+    }
+    template<class Other> void Handle(const Other&) { Fail("Default: Unexpected solid!"); }
+    double GetLength() const { return mLength; }
+
+private:
+    [[noreturn]] static void Fail(const char* text) {
+        throw misc::qxException(0,
+                                std::string("cadcam::qxTurningToolHelper::HolderLengthCalculator::") + text);
+    }
+
+    double mLength = 0;
+};
+
 template<class Solid> Solid Extract(const qxSolidDefinition<double>& solid) {
     qxSolidExtractor<Solid> extractor;
     solid.Accept(extractor);
@@ -129,6 +153,38 @@ qxTurningToolHelper::GetTypedExtrudedSolidDefinition(const qxSolidDefinition<dou
     qxTypedExtrudedSolidGetter getter;
     solid.Accept(getter);
     return getter.Get();
+}
+
+double qxTurningToolHelper::GetMinCornerRadius(const qxTool& tool) {
+    double smallest = qxTraits<double>::Huge;
+    const qx2dContour<double> insert = GetInsertContour(tool, false);
+    for (const auto& element : insert.GetElements()) {
+        qx2dArcOrLineConstVisitor<double> visitor;
+        std::as_const(*element).AcceptVisitor(visitor);
+        if (visitor.arc) smallest = std::min(smallest, visitor.arc->GetRadius());
+    }
+    if (smallest == qxTraits<double>::Huge)
+        throw misc::qxException(0, "cadcam::qxTurningToolHelper::GetMinCornerRadius: No arc found!");
+    return smallest;
+}
+
+double qxTurningToolHelper::GetHolderLength(const qxTool& tool) {
+    HolderLengthCalculator calculator;
+    tool.GetHolder().GetSolidDefinition()->Accept(calculator);
+    return calculator.GetLength();
+}
+
+double qxTurningToolHelper::GetCuttingPartLength(const qxTool& tool) {
+    if (!IsTypedTurningTool(tool)) throw qxcadcamException(2020);
+    return IsGrooveTool(tool) ? GetHeadHeight(static_cast<const qxGrooveTurningTool&>(tool)) : 0;
+}
+
+bool qxTurningToolHelper::IsContourTurningTool(const qxTool& tool) {
+    return dynamic_cast<const qxContourTurningTool*>(&tool);
+}
+
+bool qxTurningToolHelper::IsGrooveTool(const qxTool& tool) {
+    return dynamic_cast<const qxGrooveTurningTool*>(&tool);
 }
 
 } // namespace cadcam

@@ -1,0 +1,30 @@
+#pragma once
+#include "geometry/core/qx2dGeometry.h"
+
+#include <initializer_list>
+
+namespace cadcam {
+
+// Draws an outline. Each element starts exactly where the last one ended.
+class qxOutlinePath {
+public:
+    using Point = qxTPoint2d<double>;
+
+    explicit qxOutlinePath(const Point& start) : mStart(start), mEnd(start) {}
+
+    // Draws nothing to a point that is practically reached.
+    qxOutlinePath& LineTo(const Point& end);
+    qxOutlinePath& LinesTo(std::initializer_list<Point> points);
+    // Throws when the path and the arc's end don't lie on one circle.
+    qxOutlinePath& ArcTo(const Point& center, const Point& end, bool clockwise = false);
+    qxOutlinePath& Close();
+
+    const Point& GetEnd() const { return mEnd; }
+    const qx2dContour<double>& GetContour() const { return mContour; }
+
+private:
+    Point mStart, mEnd;
+    qx2dContour<double> mContour;
+};
+
+} // namespace cadcam
