@@ -1,6 +1,7 @@
 #include "tools/qxToolPartDefinitionOptimizer.h"
 
 #include "tools/qxExtrudedTools.h"
+#include "tools/qxGenericExtrudedConversion.h"
 #include "tools/qxGenericRevolvedTool.h"
 #include "tools/qxGenericTool.h"
 #include "tools/qxRevolvedProfileNormalization.h"
@@ -62,9 +63,9 @@ public:
         mResult = RecreateTool(tool, OptimizePart(tool.GetHolder()), tool.GetArbor());
     }
     void Visit(const qxExtrudedTool& tool) override {
-        if (const auto* generic = dynamic_cast<const qxGenericExtrudedTool*>(&tool))
-            mResult = MakeGenericExtrudedTool(tool, OptimizePart(tool.GetHolder()),
-                                              OptimizePart(generic->GetCuttingPart()));
+        const auto generic = ConvertToGenericExtruded(tool, 0.01);
+        mResult = MakeGenericExtrudedTool(tool, OptimizePart(generic->GetHolder()),
+                                          OptimizePart(generic->GetCuttingPart()));
     }
     void Visit(const qxGenericTool& tool) override {
         mResult = misc::MakeAuto<qxGenericTool>(

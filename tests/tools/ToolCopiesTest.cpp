@@ -1,6 +1,7 @@
 #include "tests/Thrown.h"
 #include "tests/tools/Failures.h"
 #include "tools/qxEachTool.h"
+#include "tools/qxGenericExtrudedConversion.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 #include "tools/qxToolCloner.h"
 #include "tools/qxToolPartDefinitionOptimizer.h"
@@ -152,6 +153,11 @@ TEST(ToolPartDefinitionOptimizer, KeepsTheTool) {
 
     misc::qxAutoPointer<const qxTool> none;
     EXPECT_EQ(MessageOf([&] { qxToolPartDefinitionOptimizer::Optimize(none); }), "Accessing QX_NULL pointer");
+}
+
+TEST(ToolPartDefinitionOptimizer, MakesSolidsOfInserts) {
+    const qxSquareTurningTool tool;
+    EXPECT_TRUE(As<qxGenericExtrudedTool>(Optimize(tool)) == *ConvertTypedToGenericExtruded(tool, 0.01));
 }
 
 // In inches the step is too small to count.
