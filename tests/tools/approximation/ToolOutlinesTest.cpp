@@ -1,3 +1,4 @@
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "tests/Thrown.h"
 #include "tests/tools/profiles/Outlines.h"
 #include "tools/qxEachTool.h"
@@ -5,6 +6,7 @@
 #include "tools/qxSolidDefinitionVisitors.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 using namespace cadcam;
 using measures::qxMetric;
@@ -54,6 +56,36 @@ TEST(OutlinesOfGenericTools, StackTheirParts) {
                     ->GetHolderContour()
                     .GetElements()
                     .empty());
+}
+
+// The neck widens or narrows from the flutes to the shank; without a neck the shank begins with a step.
+TEST(OutlinesOfMills, ReachTheShankBelowItsTop) {
+    std::mt19937 random(1);
+    const auto draw = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    for (int i = 0; i < 300; ++i) {
+        const double radius = draw(2, 30), flutes = draw(1, 20), top = flutes + draw(1, 60),
+                     shank = draw(2, 30), base = i % 3 ? draw(flutes, top) : flutes,
+                     t = i % 2 ? draw(0, 0.9) : 0;
+        const qxEndMill tool(2 * radius, qxHolder(qxMetric), top, flutes, qxArbor(qxMetric),
+                             qxShoulder(2 * shank, base, qxMetric), qxMetric);
+        const auto outline = CreateRevolvedToolApproximation(tool, 0, t);
+        ASSERT_TRUE(outline);
+        const double r = radius - t, s = shank - t,
+                     neck = M_PI / 3 * (r * r + r * s + s * s) * (base - flutes);
+        EXPECT_NEAR(GetVolume(outline->GetCuttingPartContour()), GetCylinderVolume(r, flutes - t), 1e-6);
+        EXPECT_NEAR(GetVolume(outline->GetNonCuttingPartContour()), neck + GetCylinderVolume(s, top - base),
+                    1e-6);
+        EXPECT_EQ(outline->GetCuttingPartContour().GetStartPoint(), qxTPoint2d<double>(0, t));
+        EXPECT_EQ(outline->GetCuttingPartContour().GetBoundingBox().max.x, r);
+        const Contour whole = outline->GetPartsContour({});
+        EXPECT_NEAR(GetVolume(whole),
+                    GetCylinderVolume(r, flutes - t) + neck + GetCylinderVolume(s, top - base), 0.01);
+        EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(whole)) << i;
+    }
+    EXPECT_EQ(MessageOf([] { CreateRevolvedToolApproximation(qxEndMill(), 0, 100); }),
+              "profile tolerance larger than toolRadius");
 }
 
 TEST(OutlinesOfWires, AreCylinders) {
