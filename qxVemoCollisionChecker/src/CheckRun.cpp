@@ -1,8 +1,8 @@
 #include "misc/src/qxParallelError.h"
+#include "platform/Threads.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <algorithm>
-#include <omp.h>
 
 namespace {
 
@@ -94,9 +94,12 @@ qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjec
     return records;
 }
 
-// What is far apart where it stands needs no check.
-bool qxVemoCollisionCheckerImpl::IsFar(const qxVemoCollisionPairRecord& record) const {
-    return checkMode == Static && !BoxesOverlap(record);
+void qxVemoCollisionCheckerImpl::CheckChangedPair(qxVemoCollisionPairRecord& record) {
+    if (!record.needsCheck) return;
+    if (checkMode == Static && !BoxesOverlap(record))
+        record.Forget(false);
+    else
+        CheckPair(record, checkMode);
 }
 
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
@@ -104,10 +107,7 @@ bool qxVemoCollisionCheckerImpl::IsFar(const qxVemoCollisionPairRecord& record) 
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
-            if (record->needsCheck && IsFar(*record))
-                record->Forget(false);
-            else if (record->needsCheck)
-                CheckPair(*record, checkMode);
+            CheckChangedPair(*record);
             if (record->result) report(*record->result);
         }
         return;
@@ -125,30 +125,21 @@ void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Re
 }
 
 void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
-    PairRecords near;
-    for (qxVemoCollisionPairRecord* record : records) {
-        if (!record->needsCheck) continue;
-        if (IsFar(*record))
-            record->Forget(false);
-        else
-            near.push_back(record);
-    }
-    if (near.empty()) return;
-    const auto count = std::int64_t(near.size());
+    if (records.empty()) return;
+    const auto count = std::int64_t(records.size());
     const auto threads = std::int32_t(
-        std::min<std::int64_t>({teamSize, count, MostThreadsPerProcessor * omp_get_num_procs()}));
+        std::min<std::int64_t>({teamSize, count, MostThreadsPerProcessor * platform::GetProcessorsCount()}));
     misc::qxParallelError error;
     RunTask([&] {
         // few pairs that are near each other can take nearly all the time
         const auto chunk = std::clamp<std::int64_t>(count / (8 * threads), 1, chunkSize);
-#pragma omp parallel for num_threads(threads) if (threads > 1) schedule(dynamic, chunk)
-        for (std::int64_t i = 0; i < count; ++i) {
+        team.Run(threads, count, chunk, [&](std::int64_t i) {
             try {
-                CheckPair(*near[std::size_t(i)], checkMode);
+                CheckChangedPair(*records[std::size_t(i)]);
             } catch (...) {
                 error.Capture();
             }
-        }
+        });
     });
     error.Rethrow();
 }

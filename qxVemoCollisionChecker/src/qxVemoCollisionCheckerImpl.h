@@ -2,6 +2,7 @@
 #include "collision/operation/CollOptMesh.h"
 #include "collision/solid/qxCollSolidObjectFactory.h"
 #include "qxVemoCollisionChecker/include/qxVemoCollisionChecker.h"
+#include "qxVemoCollisionChecker/src/CheckTeam.h"
 #include "qxVemoCollisionChecker/src/qxColToolCreationMethod.h"
 #include "qxVemoCollisionChecker/src/qxCollisionCheckerPersistentThread.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollCheckingSessionSerializer.h"
@@ -80,10 +81,11 @@ public:
     qxVemoCollisionChecker::SpatialInformation GetSpatialInformation(qxVemoIndex first, qxVemoIndex second);
     std::int32_t GetTeamSize() const;
     static bool BoxesOverlap(const qxVemoCollisionPairRecord&);
-    bool IsFar(const qxVemoCollisionPairRecord&) const;
+    void CheckChangedPair(qxVemoCollisionPairRecord&);
 
     // The order of the fields is the reverse of the order in which they have to go.
     std::unique_ptr<qxCollisionCheckerPersistentThread> worker;
+    CheckTeam team;
     std::int32_t maxParallelChecks = 1, teamSize = 1, chunkSize = 1;
     std::uint8_t checkMode = Static;
     double tolerance = 0;
