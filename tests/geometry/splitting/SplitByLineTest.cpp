@@ -171,6 +171,11 @@ TYPED_TEST(SplitByLine, FindsWhereSegmentsMeet) {
         EXPECT_EQ(WMAdapter::IntersectSegments(first, c.second, points), c.isOnePoint);
         EXPECT_EQ(points, c.points);
     }
+    for (const T far : {std::numeric_limits<T>::max(), std::numeric_limits<T>::infinity(),
+                        std::numeric_limits<T>::quiet_NaN()}) {
+        Points points;
+        EXPECT_THROW(WMAdapter::IntersectSegments(first, {{0, 0}, {0, far}}, points), misc::qxException);
+    }
 }
 
 TYPED_TEST(SplitByLine, DealsOutlinesOut) {
