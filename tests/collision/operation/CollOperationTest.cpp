@@ -1,5 +1,7 @@
 #include "collision/operation/CollOperation.h"
 
+#include "collision/contact/Dreieck.h"
+#include "collision/primitives/SolverShape.h"
 #include "tests/collision/operation/Obstacles.h"
 #include "tools/qxMills.h"
 
@@ -10,10 +12,9 @@ using measures::qxMetric;
 class Operation : public Obstacles {
 protected:
     // Radii 5 up to 40, 3 up to 50, 8 up to 60, 20 up to 90.
-    const misc::qxAutoPointer<const cadcam::qxTool> mill{
-        new cadcam::qxEndMill(10, cadcam::CreateHolderDefinition(40, 30, qxMetric), 50, 40,
-                              cadcam::CreateArborDefinition(16, 10, qxMetric),
-                              cadcam::qxShoulder(6, 40, qxMetric), qxMetric)};
+    const misc::qxAutoPointer<const cadcam::qxTool> mill{new cadcam::qxEndMill(
+        10, cadcam::CreateHolderDefinition(40, 30, qxMetric), 50, 40,
+        cadcam::CreateArborDefinition(16, 10, qxMetric), cadcam::qxShoulder(6, 40, qxMetric), qxMetric)};
     CollOptMeshCache cache{1000};
 
     static qxCollOpSettings AllParts() {
@@ -116,4 +117,74 @@ TEST_F(Operation, AgreesWithDensePlacements) {
     }
     EXPECT_GT(colliding, 15);
     EXPECT_GT(free, 5);
+}
+
+TEST_F(Operation, TellsWhenContactsAre) {
+    auto operation = MakeOperation(MakeWall(0, 10, 30));
+    const qxCollFramePair through({-100, 0, 0}, {100, 0, 0}, {0, 0, 1});
+    const auto contacts = operation.GetCheckInfo(through, {});
+    ASSERT_EQ(contacts.size(), 1u);
+    EXPECT_NEAR(contacts[0].start, 0.475, 1e-5);
+    EXPECT_NEAR(contacts[0].end, 0.525, 1e-5);
+    EXPECT_NEAR(operation.GetFirstContactParameter(through, {}), 0.475, 1e-5);
+    const auto ahead =
+        operation.FindCollisionAlongDirection({{-50, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {2, 0, 0}, 100, {});
+    EXPECT_FALSE(ahead.free);
+    EXPECT_NEAR(ahead.distance, 45, 1e-3);
+    const auto inside =
+        operation.FindCollisionAlongDirection({{-2, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {1, 0, 0}, 100, {});
+    EXPECT_NEAR(inside.distance, -3, 1e-3);
+    EXPECT_TRUE(
+        operation.FindCollisionAlongDirection({{-50, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {-1, 0, 0}, 100, {}).free);
+
+    CollisionIntervalList intervals{{0.1, 0.3}, {0.5, 0.6}};
+    InsertInterval(intervals, {0.2, 0.4});
+    InsertInterval(intervals, {0.6, 0.7});
+    InsertInterval(intervals, {0.8, 0.9});
+    EXPECT_EQ(intervals, (CollisionIntervalList{{0.1, 0.4}, {0.5, 0.7}, {0.8, 0.9}}));
+    EXPECT_THROW(InsertInterval(intervals, {0.4, 0.2}), misc::qxException);
+}
+
+// Above random triangles: the tool is let down, comes from the side, and is pulled out.
+TEST_F(Operation, ToolsComeToRestOnTheObstacle) {
+    qxCollOpSettings withExtender = AllParts();
+    withExtender.extenderActive = true;
+    withExtender.extenderLength = 500;
+    for (int i = 0; i < 30; ++i) {
+        auto operation = MakeOperation(MakeMesh(30, 30, 20));
+        EXPECT_THROW(operation.DropTool2d(0, 0, {}), misc::qxException);
+        operation.SetToolInfo(mill, withExtender, false);
+        const auto isFreeAbove = [&](const Point& position, const Point& axis) {
+            return !operation.CheckPosition({position + axis * 1e-3, axis, {1, 0, 0}}, {});
+        };
+        const auto distanceToObstacle = [&](const Point& p) {
+            double nearest = 1e9;
+            for (const CTriang& t : operation.GetMesh()->GetTriangles())
+                nearest = std::min(
+                    nearest,
+                    prof::Dreieck(ToVec3(t[0]), ToVec3(t[1]), ToVec3(t[2])).DistanceToPoint(ToVec3(p)));
+            return nearest;
+        };
+        const double x = Random(-20, 20), y = Random(-20, 20);
+        const auto down = operation.DropTool2d(x, y, {});
+        ASSERT_FALSE(down.noContact);
+        EXPECT_TRUE(isFreeAbove({x, y, down.height}, {0, 0, 1}));
+        EXPECT_TRUE(operation.CheckPosition({{x, y, down.height - 1e-2}, {0, 0, 1}, {1, 0, 0}}, {}));
+
+        EXPECT_LE(distanceToObstacle(down.contactPoint), 1e-3);
+
+        const Point axis = RandomPoint(1).GetNormalized();
+        const auto out = operation.DropTool3d({RandomPoint(10), axis * 3.0}, {});
+        ASSERT_FALSE(out.noContact);
+        EXPECT_TRUE(isFreeAbove(out.position, axis));
+        EXPECT_LE(distanceToObstacle(out.contactPoint), 1e-3);
+        EXPECT_TRUE(operation.CheckPosition({out.position - axis * 1e-2, axis, {1, 0, 0}}, {}));
+
+        qxCollFrame stuck(RandomPoint(20), axis, {1, 0, 0});
+        const Point start = stuck.origin, way = RandomPoint(3);
+        const double moved = operation.RetractAlongVector(stuck, way, {});
+        EXPECT_NEAR((stuck.origin - start - way * moved).Length(), 0, 1e-6);
+        stuck.origin += way.GetNormalized() * 1e-3;
+        EXPECT_FALSE(moved > 0 && operation.CheckPosition(stuck, {}));
+    }
 }
