@@ -112,7 +112,7 @@ TEST(ValueRecords, HaveSizesThatCanBe) {
     qxUVKnotVectors knots(1, 1);
     qxDynamicMatrix<double> matrix(1, 1);
     for (const auto& [first, second] : {std::pair(Size(0), Size(4)), {4, 0}}) {
-        ByteStream stream(first, second);
+        ByteStream stream(first, second, 1., 2.);
         EXPECT_EQ(Read(stream, knots), noKnots);
         EXPECT_EQ(Read(stream, matrix), noMatrix);
     }
