@@ -10,7 +10,7 @@ namespace cadcam {
 namespace {
 
 // What the record of every revolved tool with parameters ends with.
-struct Trailer {
+struct TypedRevolvedToolParameters {
     std::int32_t units;
     double diameter, fluteLength, shoulderLength;
     qxArbor arbor;
@@ -22,7 +22,8 @@ struct Trailer {
 };
 
 // The parameters of the class stand between the common ones.
-template<class Tool, class... Own> misc::qxAutoPointer<Tool> Make(const Trailer& common, const Own&... own) {
+template<class Tool, class... Own>
+misc::qxAutoPointer<Tool> Make(const TypedRevolvedToolParameters& common, const Own&... own) {
     return misc::MakeAuto<Tool>(common.diameter, common.holder, common.shoulderLength, common.fluteLength,
                                 common.arbor, own..., common.MakeShoulder(), common.units);
 }
@@ -108,21 +109,21 @@ private:
     template<class Class, class... Fields> Tool ReadFields() {
         const std::int32_t units = mReader.ReadUnits();
         const std::tuple<Fields...> own{mReader.Read<Fields>()...}; // in this order, thanks to the braces
-        return std::apply([&](auto... field) { return Make<Class>(ReadTrailer(units), field...); }, own);
+        return std::apply([&](auto... field) { return Make<Class>(ReadCommon(units), field...); }, own);
     }
 
-    Trailer ReadTrailer(std::int32_t units) {
+    TypedRevolvedToolParameters ReadCommon(std::int32_t units) {
         const double diameter = Number(), fluteLength = Number(), shoulderLength = Number();
         const qxArbor arbor = mVersion >= 23 ? mReader.ReadArbor() : ReadArborCylinder(shoulderLength);
         const qxHolder holder = mVersion >= 22 ? mReader.ReadHolder() : ReadHolderCylinder();
-        Trailer trailer{units,  diameter, fluteLength, shoulderLength,   arbor,
-                        holder, diameter, fluteLength, holder.GetUnits()};
+        TypedRevolvedToolParameters common{units,  diameter, fluteLength, shoulderLength,   arbor,
+                                           holder, diameter, fluteLength, holder.GetUnits()};
         if (mVersion >= 130) {
-            trailer.shoulderUnits = mVersion > 130 ? mReader.ReadUnits() : mReader.mDefaultUnits;
-            trailer.shoulderDiameter = Number();
-            trailer.shoulderBaseLength = Number();
+            common.shoulderUnits = mVersion > 130 ? mReader.ReadUnits() : mReader.mDefaultUnits;
+            common.shoulderDiameter = Number();
+            common.shoulderBaseLength = Number();
         }
-        return trailer;
+        return common;
     }
     // The length was measured from the tip, so that it could end within the tool.
     qxArbor ReadArborCylinder(double shoulderLength) {
@@ -136,7 +137,8 @@ private:
 
     // Old streams hold no shoulder that fits tools which widen above the tip; their constructors know one.
     bool HasFittingShoulder() const { return mVersion >= 154; }
-    template<class Class, class... Own> Tool MakeWidening(const Trailer& common, const Own&... own) {
+    template<class Class, class... Own>
+    Tool MakeWidening(const TypedRevolvedToolParameters& common, const Own&... own) {
         if (HasFittingShoulder()) return Make<Class>(common, own...);
         return misc::MakeAuto<Class>(common.diameter, common.holder, common.shoulderLength,
                                      common.fluteLength, common.arbor, own..., common.units);
@@ -147,14 +149,14 @@ private:
         const double tipAngle = Number(), shoulderAngle = Number();
         const bool hasTipDiameter = mReader.IsFrom(729), hasTipLength = mReader.IsFrom(832);
         double tipDiameter = hasTipDiameter ? Number() : 0, tipLength = hasTipLength ? Number() : 0;
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         if (!hasTipDiameter) tipDiameter = common.diameter * (2.0 / 3);
         if (!hasTipLength) tipLength = common.diameter / 2;
         return Make<qxCtrDrill>(common, tipAngle, shoulderAngle, tipDiameter, tipLength);
     }
 
     Tool ReadReamer() {
-        const Trailer common = ReadTrailer(mReader.ReadUnits());
+        const auto common = ReadCommon(mReader.ReadUnits());
         const double chamferDistance = mReader.IsFrom(823) ? Number() : 0;
         return misc::MakeAuto<qxReamer>(common.diameter, common.holder, common.shoulderLength,
                                         common.fluteLength, common.arbor, common.MakeShoulder(), common.units,
@@ -166,7 +168,7 @@ private:
         const double cornerRadius = Number();
         const std::int32_t cornerRadiusType = Option();
         const double taperAngle = Number(), outsideDiameter = Number();
-        return MakeWidening<qxChamferMill>(ReadTrailer(units), cornerRadius, taperAngle, outsideDiameter,
+        return MakeWidening<qxChamferMill>(ReadCommon(units), cornerRadius, taperAngle, outsideDiameter,
                                            cornerRadiusType);
     }
 
@@ -174,7 +176,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const double lowerCornerRadius = Number(), upperCornerRadius = NumberFrom(2119, lowerCornerRadius);
         const std::int32_t cornerRadiusType = Option();
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         if (mVersion < 552)
             return misc::MakeAuto<qxSlotMill>(common.diameter, common.holder, common.fluteLength,
                                               common.arbor, lowerCornerRadius, cornerRadiusType,
@@ -188,7 +190,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const double cornerRadius = Number(), taperAngle = Number();
         const std::int32_t cornerRadiusType = Option();
-        return MakeWidening<qxDoveMill>(ReadTrailer(units), cornerRadius, taperAngle, cornerRadiusType);
+        return MakeWidening<qxDoveMill>(ReadCommon(units), cornerRadius, taperAngle, cornerRadiusType);
     }
 
     Tool ReadTaperMill() {
@@ -196,7 +198,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const double cornerRadius = Number(), taperAngle = Number();
         const std::int32_t cornerRadiusType = Option();
-        Trailer common = ReadTrailer(units);
+        auto common = ReadCommon(units);
         if (mVersion < 33 && 2 * cornerRadius - 1e-6 > common.diameter) {
             common.diameter = 2 * cornerRadius;
             mReader.AddLostData(raisedDiameter);
@@ -208,7 +210,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const bool hasOutsideDiameter = mVersion >= 155;
         double outsideDiameter = hasOutsideDiameter ? Number() : 0;
-        Trailer common = ReadTrailer(units);
+        auto common = ReadCommon(units);
         if (!hasOutsideDiameter)
             outsideDiameter = qxLolMill(common.diameter, common.holder, common.shoulderLength,
                                         common.fluteLength, common.arbor, common.units)
@@ -216,7 +218,7 @@ private:
         if (mVersion < 302) RepairLolMill(common, outsideDiameter);
         return MakeWidening<qxLolMill>(common, outsideDiameter);
     }
-    void RepairLolMill(Trailer& common, double& outsideDiameter) {
+    void RepairLolMill(TypedRevolvedToolParameters& common, double& outsideDiameter) {
         constexpr double tolerance = 1e-12;
         constexpr std::uint32_t raisedShoulder = 19, raisedFlutes = 20, replacedOutsideDiameter = 21;
         if (std::abs(outsideDiameter - common.shoulderDiameter) > tolerance) {
@@ -238,7 +240,7 @@ private:
     Tool ReadConvexTipMill() {
         const std::int32_t units = mReader.ReadUnits();
         const double cornerRadius = Number(), convexTipRadius = Number(), flatnessRadius = NumberFrom(287, 0);
-        return Make<qxConvexTipMill>(ReadTrailer(units), cornerRadius, convexTipRadius, flatnessRadius);
+        return Make<qxConvexTipMill>(ReadCommon(units), cornerRadius, convexTipRadius, flatnessRadius);
     }
 
     Tool ReadBarrelMill() {
@@ -252,7 +254,7 @@ private:
             Option();
             Number();
         }
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         if (!HasFittingShoulder())
             return misc::MakeAuto<qxBarrelMill>(upperDiameter, common.diameter, common.holder,
                                                 common.shoulderLength, common.fluteLength, common.arbor,
@@ -277,7 +279,7 @@ private:
         const auto fluteHeight = ReadDefinition<qxBarrelAdvancedMill::FluteHeightDefinition>();
         const auto axialPosition = ReadDefinition<qxBarrelAdvancedMill::AxialPositionDefinition>();
         const auto radialPosition = ReadDefinition<qxBarrelAdvancedMill::RadialPositionDefinition>();
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         return misc::MakeAuto<qxBarrelAdvancedMill>(
             fluteHeight, axialPosition, radialPosition, cornerRadiusType, cornerRadius, common.shoulderLength,
             profileRadius, common.holder, common.arbor, common.MakeShoulder(), common.units);
@@ -287,14 +289,14 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         Number(); // the diameter, which comes again
         const double profileRadius = Number(), cornerRadius = Number();
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         return MakeBarrel<qxBarrelTangentMill>(common, common.diameter, profileRadius, cornerRadius);
     }
 
     Tool ReadBarrelLensMill() {
         const std::int32_t units = mReader.ReadUnits();
         const double lensRadius = Number(), cornerRadius = Number();
-        return Make<qxBarrelLensMill>(ReadTrailer(units), cornerRadius, lensRadius);
+        return Make<qxBarrelLensMill>(ReadCommon(units), cornerRadius, lensRadius);
     }
 
     // The records of the newest classes were empty at first.
@@ -303,7 +305,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const double taperAngle = Number(), cornerRadius = Number(), profileRadius = Number(),
                      upperCornerRadius = Number(), tipDiameter = NumberFrom(2031, 0);
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         return MakeBarrel<qxBarrelTaperMill>(common, common.diameter, taperAngle, cornerRadius, profileRadius,
                                              upperCornerRadius, tipDiameter);
     }
@@ -313,7 +315,7 @@ private:
         const std::int32_t units = mReader.ReadUnits();
         const double upperDiameter = Number(), upperCornerRadius = Number(), profileRadius = Number(),
                      cornerRadius = Number(), profileAxialPosition = Number();
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         return MakeBarrel<qxBarrelBarrSecMill>(common, upperDiameter, upperCornerRadius, profileRadius,
                                                cornerRadius, common.diameter, profileAxialPosition);
     }
@@ -322,13 +324,14 @@ private:
         if (mVersion < 2085) return misc::MakeAuto<qxBarrelDProfMill>();
         const std::int32_t units = mReader.ReadUnits();
         const double upperProfileRadius = Number(), cornerRadius = Number(), lowerProfileRadius = Number();
-        const Trailer common = ReadTrailer(units);
+        const auto common = ReadCommon(units);
         return MakeBarrel<qxBarrelDProfMill>(common, common.diameter, upperProfileRadius, cornerRadius,
                                              lowerProfileRadius);
     }
 
     // Here the parameters come first.
-    template<class Class, class... Own> Tool MakeBarrel(const Trailer& common, const Own&... own) {
+    template<class Class, class... Own>
+    Tool MakeBarrel(const TypedRevolvedToolParameters& common, const Own&... own) {
         return misc::MakeAuto<Class>(own..., common.holder, common.shoulderLength, common.fluteLength,
                                      common.arbor, common.MakeShoulder(), common.units);
     }

@@ -206,6 +206,14 @@ TEST(ToolRecords, HoldSharedMeshesOnce) {
     EXPECT_TRUE(read->GetHolder() == tool.GetHolder());
 }
 
+TEST(ToolRecords, AreWrittenWholeOrNotAtAll) {
+    const qxGenericTool tool({{MakeAuto<qxHolder>(Holder()), MakeAuto<qxMatrix<double, 4, 4>>()}},
+                             {{nullptr, MakeAuto<qxMatrix<double, 4, 4>>()}}, {}, {}, 1);
+    ByteStream stream;
+    EXPECT_NE(GetError([&] { qxBOTools(stream, false) << tool; }), "");
+    EXPECT_EQ(stream.GetSize(), 0u);
+}
+
 // Whatever a single wrong byte does, reading ends with a tool that can be used or with an error.
 TEST(ToolRecords, SurviveAnyDamagedByte) {
     int errors = 0;
