@@ -4,15 +4,21 @@
 
 #include <memory>
 
+// For four children each two planes that hold all below the child between them. All is zero where there are
+// none.
+struct DT_Slabs {
+    float normal[3][4] = {}, middle[4] = {}, halfWidth[4] = {}; // by axis and child
+};
+
 // Up to four children side by side, so that one instruction serves them all. Each has a box that encloses the
-// exact one, and a slab: two planes that hold all below the child between them, across the mean normal of its
-// triangles. A surface that lies aslant is far thinner there than its box.
+// exact one, and a slab across the mean normal of its triangles: a surface that lies aslant is far thinner
+// there than its box.
 struct alignas(64) DT_BoxTreeNode {
     static constexpr uint32_t Part = 0x80000000; // set in a child that is a part, not a node
     static constexpr uint32_t None = ~0u;
 
-    float center[3][4] = {}, extent[3][4] = {};                 // by axis and child
-    float normal[3][4] = {}, middle[4] = {}, halfWidth[4] = {}; // all zero where there is no slab
+    float center[3][4] = {}, extent[3][4] = {};
+    DT_Slabs slabs;
     uint32_t child[4] = {None, None, None, None};
 };
 
@@ -39,6 +45,8 @@ struct DT_Complex final : DT_Shape {
 
     // The only child of the first node is the whole shape.
     const std::vector<DT_BoxTreeNode>& nodes() const { return m_nodes; }
+    // Second slabs for each node, in the surface and across its long thin triangles; null without such ones.
+    const DT_Slabs* across() const { return m_across.empty() ? nullptr : m_across.data(); }
     const DT_CenterBox& rootBox() const { return m_rootBox; }
 
 private:
@@ -51,6 +59,7 @@ private:
     std::vector<uint32_t>
         m_partKinds; // while the shape is built: the number of a triangle, or ~ that of a polytope
     std::vector<DT_BoxTreeNode> m_nodes;
+    std::vector<DT_Slabs> m_across;
     DT_CenterBox m_rootBox;
 };
 

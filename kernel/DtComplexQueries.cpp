@@ -27,42 +27,54 @@ Vectors Repeat(const DT_Vec3& v) {
     return {_mm_set1_ps(float(v.x)), _mm_set1_ps(float(v.y)), _mm_set1_ps(float(v.z))};
 }
 
-// The bounds of four children, or one child's four times.
-struct Hulls {
-    static Hulls of(const DT_BoxTreeNode& node) {
-        Hulls h;
-        for (int i = 0; i < 3; ++i) {
-            h.center.v[i] = _mm_load_ps(node.center[i]);
-            h.extent.v[i] = _mm_load_ps(node.extent[i]);
-            h.normal.v[i] = _mm_load_ps(node.normal[i]);
-        }
-        h.middle = _mm_load_ps(node.middle);
-        h.halfWidth = _mm_load_ps(node.halfWidth);
-        return h;
-    }
-    static Hulls repeat(const DT_BoxTreeNode& node, uint32_t lane) {
-        Hulls h;
-        for (int i = 0; i < 3; ++i) {
-            h.center.v[i] = _mm_set1_ps(node.center[i][lane]);
-            h.extent.v[i] = _mm_set1_ps(node.extent[i][lane]);
-            h.normal.v[i] = _mm_set1_ps(node.normal[i][lane]);
-        }
-        h.middle = _mm_set1_ps(node.middle[lane]);
-        h.halfWidth = _mm_set1_ps(node.halfWidth[lane]);
-        return h;
-    }
+// Reads the values of four children, or one child's four times.
+struct AllLanes {
+    __m128 operator()(const float (&values)[4]) const { return _mm_load_ps(values); }
+};
+struct OneLane {
+    uint32_t lane;
+    __m128 operator()(const float (&values)[4]) const { return _mm_set1_ps(values[lane]); }
+};
 
-    // Where all below a child lies along a direction, as a middle and half a width. The part of the direction
-    // along the normal meets the slab, only the rest meets the box.
-    void project(const Vectors& direction, __m128& along, __m128& half) const {
-        const __m128 part = Dot(direction, normal);
-        const Vectors rest = direction - normal * part;
-        along = part * middle + Dot(rest, center);
-        half = Abs(part) * halfWidth + Dot(Abs(rest), extent);
-    }
+struct Slabs4 {
+    Slabs4() : normal{}, middle{}, halfWidth{} {}
+    template<class Lanes>
+    Slabs4(const DT_Slabs& slabs, Lanes read)
+        : normal{read(slabs.normal[0]), read(slabs.normal[1]), read(slabs.normal[2])},
+          middle(read(slabs.middle)), halfWidth(read(slabs.halfWidth)) {}
 
-    Vectors center, extent, normal;
+    Vectors normal;
     __m128 middle, halfWidth;
+};
+
+// The bounds of four children.
+struct Hulls {
+    template<class Lanes>
+    Hulls(const DT_BoxTreeNode& node, const DT_Slabs* secondSlabs, Lanes read)
+        : center{read(node.center[0]), read(node.center[1]), read(node.center[2])},
+          extent{read(node.extent[0]), read(node.extent[1]), read(node.extent[2])}, slabs(node.slabs, read) {
+        if (secondSlabs) across = Slabs4(*secondSlabs, read);
+    }
+
+    // Where all below a child lies along a direction, as a middle and half a width. The parts of the
+    // direction along the normals meet the slabs, only the rest meets the box.
+    template<bool WithAcross> void project(const Vectors& direction, __m128& along, __m128& half) const {
+        const __m128 part = Dot(direction, slabs.normal);
+        Vectors rest = direction - slabs.normal * part;
+        along = part * slabs.middle;
+        half = Abs(part) * slabs.halfWidth;
+        if constexpr (WithAcross) {
+            const __m128 second = Dot(direction, across.normal);
+            rest = rest - across.normal * second;
+            along += second * across.middle;
+            half += Abs(second) * across.halfWidth;
+        }
+        along += Dot(rest, center);
+        half += Dot(Abs(rest), extent);
+    }
+
+    Vectors center, extent;
+    Slabs4 slabs, across;
 };
 
 double LargestCoordinate(const DT_Vec3& v) {
@@ -110,10 +122,10 @@ public:
                         (Dot(Abs(m_row[i]), other.extent) + own.extent.v[i] + m_slack.v[i]);
         return gaps;
     }
-    // The same along the normals of the own slabs.
-    __m128 getGapAcross(const Hulls& own, const Hulls& other) const {
+    // The same along the normals of own slabs.
+    template<bool WithAcross> __m128 getGapAcross(const Slabs4& own, const Hulls& other) const {
         __m128 middle, half;
-        other.project(turn(own.normal), middle, half);
+        other.project<WithAcross>(turn(own.normal), middle, half);
         return Abs(middle + Dot(own.normal, m_translation) - own.middle) - own.halfWidth - half -
                m_reachOfMargins;
     }
@@ -146,11 +158,12 @@ bool AreTurned(const DT_Placement& a, const DT_Placement& b) {
 class BoxPair {
 public:
     BoxPair(const DT_Side& a, const DT_Placement& placementB, const DT_Vec3& marginB,
-            const DT_CenterBox& boxB)
+            const DT_CenterBox& boxB, const DT_Complex* shapeB = nullptr)
         : m_inA(a.placement.inverse() * placementB, a.margin.values(), marginB,
                 GetReach(a.complex().rootBox()), GetReach(boxB)),
           m_inB(placementB.inverse() * a.placement, marginB, a.margin.values(), GetReach(boxB),
                 GetReach(a.complex().rootBox())),
+          m_hasThinTriangles(a.complex().across() || (shapeB && shapeB->across())),
           m_isTurned(AreTurned(a.placement, placementB)) {
         const double shrinkage = std::min(GetShrinkage(a.placement), GetShrinkage(placementB));
         m_shrinkage2 = _mm_set1_ps(float(shrinkage * shrinkage));
@@ -167,7 +180,7 @@ public:
         // Parallel boxes that overlap on their axes overlap in every direction.
         if (m_isTurned) gaps = _mm_max_ps(getLargest(m_inB.getGaps(b, a)), gaps);
         if (_mm_movemask_ps(_mm_cmpgt_ps(gaps, _mm_setzero_ps())) == 15) return gaps;
-        return _mm_max_ps(_mm_max_ps(m_inA.getGapAcross(a, b), m_inB.getGapAcross(b, a)), gaps);
+        return _mm_max_ps(getGapsAcross(a, b), gaps);
     }
     // Never exceeds the squared distances of what the four pairs hold; as exact as it must be to tell whether
     // those can be below the bound. Under placements that distort, 0 leaves the pruning to the parts.
@@ -178,13 +191,22 @@ public:
         distance2 = _mm_min_ps(distance2, largest) * m_shrinkage2;
         if (_mm_movemask_ps(_mm_cmpgt_ps(distance2, _mm_set1_ps(float(std::min(bound, 1e38))))) == 15)
             return distance2;
-        const __m128 gap = _mm_max_ps(_mm_max_ps(m_inA.getGapAcross(a, b), m_inB.getGapAcross(b, a)), zero);
+        const __m128 gap = _mm_max_ps(getGapsAcross(a, b), zero);
         return _mm_max_ps(_mm_min_ps(gap * gap, largest) * m_shrinkage2, distance2);
     }
     // Squared distances up to this one come from rounding: the shapes meet.
     double zeroDistance2() const { return m_zeroDistance2; }
 
 private:
+    // Along the normals of all slabs.
+    __m128 getGapsAcross(const Hulls& a, const Hulls& b) const {
+        if (!m_hasThinTriangles)
+            return _mm_max_ps(m_inA.getGapAcross<false>(a.slabs, b), m_inB.getGapAcross<false>(b.slabs, a));
+        const __m128 gaps =
+            _mm_max_ps(m_inA.getGapAcross<true>(a.slabs, b), m_inB.getGapAcross<true>(b.slabs, a));
+        return _mm_max_ps(
+            _mm_max_ps(m_inA.getGapAcross<true>(a.across, b), m_inB.getGapAcross<true>(b.across, a)), gaps);
+    }
     static __m128 getLargest(const Vectors& gaps) {
         return _mm_max_ps(_mm_max_ps(gaps.v[0], gaps.v[1]), gaps.v[2]);
     }
@@ -196,6 +218,7 @@ private:
     }
 
     RelativeFrame m_inA, m_inB;
+    bool m_hasThinTriangles;
     bool m_isTurned; // otherwise the boxes of both frames stand parallel, and one comparison tells all
     __m128 m_shrinkage2;
     double m_zeroDistance2;
@@ -205,12 +228,13 @@ private:
 // shape takes part in a walk as a tree of one part.
 class Tree {
 public:
-    explicit Tree(const DT_BoxTreeNode* nodes) : m_nodes(nodes) {}
+    explicit Tree(const DT_Complex& shape) : m_nodes(shape.nodes().data()), m_across(shape.across()) {}
+    explicit Tree(const DT_BoxTreeNode& part) : m_nodes(&part), m_across(nullptr) {}
 
     bool isPart(uint32_t place) const { return child(place) & DT_BoxTreeNode::Part; }
     uint32_t part(uint32_t place) const { return child(place) & ~DT_BoxTreeNode::Part; }
-    Hulls hull(uint32_t place) const { return Hulls::repeat(m_nodes[place / 4], place % 4); }
-    Hulls hullsBelow(uint32_t place) const { return Hulls::of(m_nodes[child(place)]); }
+    Hulls hull(uint32_t place) const { return getHulls(place / 4, OneLane{place % 4}); }
+    Hulls hullsBelow(uint32_t place) const { return getHulls(child(place), AllLanes()); }
     uint32_t placeBelow(uint32_t place) const { return 4 * child(place); }
     // One bit for each child.
     uint32_t lanesBelow(uint32_t place) const {
@@ -226,9 +250,13 @@ public:
     }
 
 private:
+    template<class Lanes> Hulls getHulls(uint32_t node, Lanes read) const {
+        return Hulls(m_nodes[node], m_across ? m_across + node : nullptr, read);
+    }
     uint32_t child(uint32_t place) const { return m_nodes[place / 4].child[place % 4]; }
 
     const DT_BoxTreeNode* m_nodes;
+    const DT_Slabs* m_across;
 };
 
 // Of two branches the one with the larger surface is opened first. By their lengths, long thin parts would
@@ -427,8 +455,8 @@ template<class Function> auto WithParts(const DT_Side& side, Function function) 
 template<class LeafTest> int WalkComplexPair(const DT_Side& a, const DT_Side& b, LeafTest test) {
     const DT_Complex &shapeA = a.complex(), &shapeB = b.complex();
     if (!shapeA.partCount() || !shapeB.partCount()) return 0;
-    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
-    return ContactWalk<LeafTest>(boxes, Tree(shapeA.nodes().data()), Tree(shapeB.nodes().data()), test)();
+    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox(), &shapeB);
+    return ContactWalk<LeafTest>(boxes, Tree(shapeA), Tree(shapeB), test)();
 }
 
 // The box of a convex shape that stands in the world, seen from the frame of a complex one.
@@ -454,7 +482,7 @@ int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& margi
     if (!shapeA.partCount()) return 0;
     const ConvexBox boxB(b, a.placement);
     const BoxPair boxes(a, a.placement, marginB, boxB.box);
-    return ContactWalk<LeafTest>(boxes, Tree(shapeA.nodes().data()), Tree(&boxB.node), test)();
+    return ContactWalk<LeafTest>(boxes, Tree(shapeA), Tree(boxB.node), test)();
 }
 
 template<class PartsA, class PartsB>
@@ -539,7 +567,7 @@ int Complex_convex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_Test
 double Complex_closest_points(const DT_Side& a, const DT_Side& b, double maxDist2, DT_Vec3& pa, DT_Vec3& pb) {
     const DT_Complex &shapeA = a.complex(), &shapeB = b.complex();
     if (!shapeA.partCount() || !shapeB.partCount()) return DT_Infinite;
-    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox());
+    const BoxPair boxes(a, b.placement, b.margin.values(), shapeB.rootBox(), &shapeB);
     return WithParts(a, [&](auto partsA) {
         return WithParts(b, [&](auto partsB) {
             DT_Vec3 way;
@@ -552,8 +580,7 @@ double Complex_closest_points(const DT_Side& a, const DT_Side& b, double maxDist
                 if (distance2 <= bound) way = pa - pb;
                 return distance2;
             };
-            return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA.nodes().data()),
-                                                   Tree(shapeB.nodes().data()), distance, maxDist2)();
+            return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA), Tree(shapeB), distance, maxDist2)();
         });
     });
 }
@@ -571,8 +598,7 @@ double Complex_convex_closest_points(const DT_Side& a, const DT_Side& b, double 
             partsA.moveTo(i);
             return ClosestPoints(partsA, shapeB, bound, pa, pb);
         };
-        return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA.nodes().data()), Tree(&boxB.node), distance,
-                                               maxDist2)();
+        return ClosestWalk<decltype(distance)>(boxes, Tree(shapeA), Tree(boxB.node), distance, maxDist2)();
     });
 }
 
