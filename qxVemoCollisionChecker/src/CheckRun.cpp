@@ -94,12 +94,10 @@ qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjec
     return records;
 }
 
-void qxVemoCollisionCheckerImpl::CheckChangedPair(qxVemoCollisionPairRecord& record) {
-    if (!record.needsCheck) return;
-    if (checkMode == Static && !BoxesOverlap(record))
-        record.Forget(false);
-    else
-        CheckPair(record, checkMode);
+// Settles by their boxes what is far apart, and tells whether the pair still needs its check.
+bool qxVemoCollisionCheckerImpl::IsNearAndChanged(qxVemoCollisionPairRecord& record) const {
+    if (record.needsCheck && checkMode == Static && !BoxesOverlap(record)) record.Forget(false);
+    return record.needsCheck;
 }
 
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
@@ -107,12 +105,13 @@ void qxVemoCollisionCheckerImpl::CheckChangedPair(qxVemoCollisionPairRecord& rec
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
-            CheckChangedPair(*record);
+            if (IsNearAndChanged(*record)) CheckPair(*record, checkMode);
             if (record->result) report(*record->result);
         }
         return;
     }
     PairRecords changed;
+    changed.reserve(records.size());
     for (qxVemoCollisionPairRecord* record : records) {
         if (record->needsCheck)
             changed.push_back(record);
@@ -125,8 +124,11 @@ void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Re
 }
 
 void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
-    if (records.empty()) return;
-    const auto count = std::int64_t(records.size());
+    PairRecords near; // a glance at the boxes takes less time than waking a thread
+    std::copy_if(records.begin(), records.end(), std::back_inserter(near),
+                 [this](qxVemoCollisionPairRecord* record) { return IsNearAndChanged(*record); });
+    if (near.empty()) return;
+    const auto count = std::int64_t(near.size());
     const auto threads = std::int32_t(
         std::min<std::int64_t>({teamSize, count, MostThreadsPerProcessor * platform::GetProcessorsCount()}));
     misc::qxParallelError error;
@@ -135,7 +137,7 @@ void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
         const auto chunk = std::clamp<std::int64_t>(count / (8 * threads), 1, chunkSize);
         team.Run(threads, count, chunk, [&](std::int64_t i) {
             try {
-                CheckChangedPair(*records[std::size_t(i)]);
+                CheckPair(*near[std::size_t(i)], checkMode);
             } catch (...) {
                 error.Capture();
             }
