@@ -1,34 +1,58 @@
+#include "geometry/core/qxScalarMath.h"
 #include "geometry/splitting/qx2dContourSplit.h"
 #include "tools/MillParameters.h"
 #include "tools/approximation/ShaftOutline.h"
 
 namespace cadcam {
 
-double GetShrunkRadius(const qxTypedRevolvedTool& tool, double profileTolerance) {
+double GetShrunkRadius(const qxTypedRevolvedTool& tool, double profileTolerance, const char* refusal) {
     const double radius = tool.GetDiameter() / 2 - profileTolerance;
-    if (radius <= GeometricTolerance) throw misc::qxException(0, "profile tolerance larger than toolRadius");
+    if (radius <= GeometricTolerance) throw misc::qxException(0, refusal);
     return radius;
 }
 
-void AddShank(qxOutlinePath& path, const qxTypedRevolvedTool& tool, double profileTolerance) {
-    // A tip may be taller than the flutes.
-    const double radius = path.GetEnd().x;
-    if (tool.HasDifferentShoulderDiameter()) {
-        if (path.GetEnd().y < tool.GetFluteLength()) path.LineTo({radius, tool.GetFluteLength()});
-        AddShankAboveFlutes(path, tool, profileTolerance);
-    } else if (path.GetEnd().y < tool.GetShoulderLength()) {
-        path.LineTo({radius, tool.GetShoulderLength()});
-    }
+double GetShrunkCornerRadius(double cornerRadius, double profileTolerance) {
+    const double radius = cornerRadius - profileTolerance;
+    return radius > GeometricTolerance ? radius : 0;
 }
 
-// The neck leads to the shank's radius at its base, or by a step when there is no room for a neck.
-void AddShankAboveFlutes(qxOutlinePath& path, const qxTypedRevolvedTool& tool, double profileTolerance) {
+void AddArc(qxOutlinePath& path, const qxTPoint2d<double>& center, const qxTPoint2d<double>& end) {
+    if (SquaredDistance(path.GetEnd(), end) <= Squared(ParameterTolerance))
+        path.LineTo(end);
+    else
+        path.ArcTo(center, end);
+}
+
+qxOutlinePath DrawTip(double height, double width, double cornerRadius, double angle) {
+    qxOutlinePath path({0, height});
+    path.LineTo({width, height});
+    const qxTPoint2d<double> center(width, height + cornerRadius);
+    const qxTPoint2d<double> direction(mathdef::SinDeg(angle), -mathdef::CosDeg(angle));
+    AddArc(path, center, center + cornerRadius * direction);
+    return path;
+}
+
+void AddFlank(qxOutlinePath& path, const qxTypedRevolvedTool& tool, const qxTPoint2d<double>& end) {
+    const qxTPoint2d<double> start = path.GetEnd();
+    const double top = tool.GetShoulderLength();
+    if (end.y <= top)
+        path.LineTo(end);
+    else if (start.y < top)
+        path.LineTo({std::lerp(start.x, end.x, (top - start.y) / (end.y - start.y)), top});
+}
+
+// A neck without length is a step.
+void AddNeckAndShank(qxOutlinePath& path, const qxTypedRevolvedTool& tool, double profileTolerance) {
+    const double start = path.GetEnd().y, top = tool.GetShoulderLength();
+    if (start >= top) return;
     const auto& shoulder = tool.GetShoulderDefinitionExtender();
     const double radius = shoulder.GetShoulderDiameter() / 2 - profileTolerance;
-    path.LineTo({radius, std::max(path.GetEnd().y, shoulder.GetShoulderBaseLength())});
-    if (path.GetEnd().y < tool.GetShoulderLength()) path.LineTo({radius, tool.GetShoulderLength()});
+    path.LinesTo({{radius, std::max(start, shoulder.GetShoulderBaseLength())}, {radius, top}});
 }
 
+namespace {
+
+// Divides the outline where the flutes end.
 qxShaftOutline SplitAtCuttingHeight(const qxOutlinePath& path, const qxTypedRevolvedTool& tool) {
     const qx2dContour<double>& outline = path.GetContour();
     const double height = tool.GetFluteLength();
@@ -47,6 +71,24 @@ qxShaftOutline SplitAtCuttingHeight(const qxOutlinePath& path, const qxTypedRevo
             std::as_const(*element).AcceptVisitor(splitter);
     }
     return parts;
+}
+
+void AddSideUpTo(double height, qxOutlinePath& path) {
+    if (path.GetEnd().y < height) path.LineTo({path.GetEnd().x, height});
+}
+
+} // namespace
+
+qxShaftOutline CompleteShaft(qxOutlinePath path, const qxTypedRevolvedTool& tool, double profileTolerance) {
+    if (!tool.HasDifferentShoulderDiameter()) return CompleteStraightShaft(std::move(path), tool);
+    AddSideUpTo(tool.GetFluteLength(), path);
+    AddNeckAndShank(path, tool, profileTolerance);
+    return SplitAtCuttingHeight(path, tool);
+}
+
+qxShaftOutline CompleteStraightShaft(qxOutlinePath path, const qxTypedRevolvedTool& tool) {
+    AddSideUpTo(tool.GetShoulderLength(), path);
+    return SplitAtCuttingHeight(path, tool);
 }
 
 } // namespace cadcam

@@ -37,8 +37,12 @@ public:
     void Handle(const qxGenericSawingTool&) {}
     void Handle(const qxWireTool&);
     void Handle(const qxGenericRevolvedTool&);
-    void Handle(const qxEndMill& tool) { HandleTypedTool(tool); }
-    template<class Other> void Handle(const Other& other) { Default(other); }
+    template<class Tool> void Handle(const Tool& tool) {
+        if constexpr (std::derived_from<Tool, qxTypedRevolvedTool>)
+            HandleTypedTool(tool);
+        else
+            Default(tool);
+    }
 
 private:
     template<class Tool> void HandleTypedTool(const Tool&);
