@@ -1,0 +1,126 @@
+#include "toolpath/qxTPHelixFit.h"
+
+#include "toolpath/HelixVectors.h"
+#include "toolpath/MoveInterpolation.h"
+#include "toolpath/qxMoveVisitors.h"
+#include "toolpath/qxMovesCompMethods.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace cadcam {
+namespace {
+
+using Helix = qxTPHelixFit::Helix;
+constexpr double Pi = std::numbers::pi;
+
+[[noreturn]] void Throw(const char* function, const char* text) {
+    throw misc::qxException(0, misc::qxstring("cadcam::qxTPHelixFit::") + function + ": " + text);
+}
+[[noreturn]] void ThrowNoMoves(const char* function) {
+    Throw(function, "Invalid helix fit parameters, empty list of points is not allowed");
+}
+
+// The arc is the helix seen along its axis.
+qxTPHelixFit::HelixPtr MakeHelix(const qxTPoint3d<double>& start, const qxTPoint3d<double>& axis,
+                                 double bulge, const qxTPoint3d<double>& end) {
+    const double height = Dot(end - start, axis);
+    const qxTPoint3d<double> foot = end - height * axis;
+    const geoDef::qxTArcCircle<double, geoDef::qxTAbstractCoordSystem3d<double>> arc(
+        ToVector(start), ToVector(foot), ToVector(axis), bulge);
+    const double rise = (end - foot).Length() / arc.GetBaseGeometry().GetSweepAngle();
+    return misc::MakeAuto<Helix>(arc, height < 0 ? -rise : rise);
+}
+
+// Compares moves with those that the helix would have in their place.
+class qxHelixFitChecker {
+public:
+    qxHelixFitChecker(const Helix& helix, const qxMovePair& ends, double distanceTolerance,
+                      double angleToleranceDeg)
+        : mHelix(helix), mFrame(helix), mEnds(ends), mDistanceTolerance(distanceTolerance),
+          mMinCosine(std::cos(angleToleranceDeg * qxTraits<double>::DegToRad)) {}
+
+    // A move may be on the helix and still cut a corner.
+    bool AcceptsInsertion(const qxCNCMovePtr& move, const qxCNCMovePtr& previous,
+                          const qxCNCMovePtr& next) const {
+        return IsOnHelix(*move) && IsOnHelix(*InterpolateMoves({previous, move}, 0.5, 0.5)) &&
+               IsOnHelix(*InterpolateMoves({next, move}, 0.5, 0.5));
+    }
+
+private:
+    bool IsOnHelix(const qxCNCMove& move) const {
+        const double sweep = mHelix.GetBaseGeometry3d().GetSweepAngle();
+        const double angle = GetAngle(move.GetPosition()), part = sweep == 0 ? 0 : angle / sweep;
+        const qxCNCMovePtr ideal = InterpolateMoves(mEnds, 1 - part, part);
+        ideal->SetPosition(ToPoint(mHelix.GetPoint(angle)));
+        return qxMovesCompMethods::ExactCompare(move, *ideal, mDistanceTolerance, mMinCosine);
+    }
+
+    // The height tells the turn. Where there is none but rounding, it is the first one.
+    double GetAngle(const qxTPoint3d<double>& position) const {
+        constexpr double leastRisePerTurn = 1e-8;
+        // A little less than half a turn, so that the start of a full circle stays its start.
+        constexpr double middleOfTurn = 3;
+        const qxTPoint3d<double> offset = position - mFrame.origin;
+        const double inTurn = std::atan2(Dot(offset, mFrame.j), Dot(offset, mFrame.i));
+        const double rise = mHelix.GetBaseGeometry3d().GetRisePerRadian();
+        const double estimate =
+            std::abs(rise) * 2 * Pi > leastRisePerTurn
+                ? Dot(offset, mFrame.k) / rise
+                : std::clamp(mHelix.GetBaseGeometry3d().GetSweepAngle() / 2, -middleOfTurn, middleOfTurn);
+        return inTurn + 2 * Pi * std::round((estimate - inTurn) / (2 * Pi));
+    }
+
+    const Helix& mHelix;
+    qxHelixFrame mFrame;
+    qxMovePair mEnds;
+    double mDistanceTolerance, mMinCosine;
+};
+
+} // namespace
+
+qxTPHelixFit::qxTPHelixFit(const qxCNCMovePtr& startMove, const qxTPoint3d<double>& axis, double bulge,
+                           double distanceTolerance, double angleToleranceDeg, iterator first, iterator last)
+    : qxTPHelixFit(startMove, HelixPtr(), distanceTolerance, angleToleranceDeg, first, last) {
+    mHelix = MakeHelix(startMove->GetPosition(), axis, bulge, GetMoves().back()->GetPosition());
+}
+
+qxTPHelixFit::qxTPHelixFit(const qxCNCMovePtr& startMove, const HelixPtr& helix, double distanceTolerance,
+                           double angleToleranceDeg, iterator first, iterator last)
+    : mStartMove(cadcam::DeepCopy(*startMove)), mHelix(helix), mDistanceTolerance(distanceTolerance),
+      mAngleToleranceDeg(angleToleranceDeg) {
+    if (first == last) ThrowNoMoves("qxTPHelixFit");
+    for (; first != last; ++first) qxTPSectionFit::AddMove(*first);
+}
+
+void qxTPHelixFit::AddMove(const qxCNCMovePtr& move) {
+    InsertMove(GetMoves().empty() ? end() : std::prev(end()), move);
+}
+
+void qxTPHelixFit::AddMoveAtFront(const qxCNCMovePtr& move) {
+    InsertMove(GetMoves().empty() ? end() : std::next(begin()), move);
+}
+
+auto qxTPHelixFit::InsertMove(iterator position, const qxCNCMovePtr& move) -> iterator {
+    if (position == begin() || position == end()) // with fewer than two moves there is nothing between them
+        Throw("InsertMove", "Moves can not be inserted before the first move of the helix");
+    const qxHelixFitChecker checker(*mHelix, {mStartMove, GetMoves().back()}, mDistanceTolerance,
+                                    mAngleToleranceDeg);
+    if (!checker.AcceptsInsertion(move, *std::prev(position), *position))
+        Throw("InsertMove", "Move insertion does not approximate anymore to the helix parameters");
+    return Insert(position, move);
+}
+
+const qxTPHelixFit::HelixPtr& qxTPHelixFit::GetHelix() const {
+    if (GetMoves().empty()) ThrowNoMoves("GetHelix");
+    return mHelix;
+}
+
+bool qxTPHelixFit::HasEqualHelix(const qxTPHelixFit& other) const {
+    const auto areNear = [](double a, double b) { return std::abs(a - b) <= qxTraits<double>::Eps; };
+    return areNear(mDistanceTolerance, other.mDistanceTolerance) &&
+           areNear(mAngleToleranceDeg, other.mAngleToleranceDeg) && *mStartMove == *other.mStartMove &&
+           *mHelix == *other.mHelix;
+}
+
+} // namespace cadcam
