@@ -3,9 +3,11 @@
 #include "benchmarks/Measure.h"
 #include "geometry/mesh/qx3dObjectTransformation.h"
 #include "geometry/mesh/qxMeshConverter.h"
+#include "geometry/mesh/qxMeshDecimator.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace {
 
@@ -22,6 +24,25 @@ qxTMeshBuilder<double> LooseTriangles(int cells) {
             triangles.AddTriangle(at(i, j), at(i + 1, j + 1), at(i, j + 1), {0, 0, 1});
         }
     return triangles;
+}
+
+// Of twice as many triangles as cells squared.
+Mesh MakeTorus(int cells) {
+    const auto at = [cells](int i, int j) {
+        const double around = 2 * std::numbers::pi * (i % cells) / cells,
+                     across = 2 * std::numbers::pi * (j % cells) / cells;
+        const double radius = 50 + 20 * std::cos(across);
+        return Point(radius * std::cos(around), radius * std::sin(around), 20 * std::sin(across));
+    };
+    qxTMeshBuilder<double> triangles(1e-6);
+    for (int i = 0; i < cells; ++i)
+        for (int j = 0; j < cells; ++j) {
+            triangles.AddTriangle(at(i, j), at(i + 1, j), at(i + 1, j + 1), {});
+            triangles.AddTriangle(at(i, j), at(i + 1, j + 1), at(i, j + 1), {});
+        }
+    Mesh mesh(measures::qxMetric);
+    mesh.AssignWeldingPoints(triangles);
+    return mesh;
 }
 
 } // namespace
@@ -50,6 +71,12 @@ int main() {
         Measure("transform", count, [&](int) {
             const qx3dObject<double>& object = mesh;
             return cadcam::qx3dObjectTransformation::Transform(object, turn)->GetBoundingBox().GetVolume();
+        });
+        const Mesh torus = MakeTorus(cells);
+        Measure("decimate", count, [&](int) {
+            Mesh decimated = torus;
+            OpenMeshUtils::qxMeshDecimator::DecimateMesh::CollapseEdges(decimated, 0.05, true, {});
+            return double(decimated.GetTrianglesCount());
         });
     }
 }
