@@ -1,4 +1,5 @@
 #include "collision/primitives/ClosedForms.h"
+#include "collision/primitives/MovingConeHitsTriangle.h"
 #include "collision/primitives/SolverShape.h"
 #include "collision/primitives/qxCollSolids.h"
 
@@ -60,6 +61,15 @@ bool qxCollCone::TouchesDisc(const collTri& triangle, const Point& center, doubl
         if (!inPlane.IsEmpty()) return true;
     }
     return IsDiscPiercedByFace(center, axis, radius, triangle);
+}
+
+qxCheckRes qxCollCone::CheckAlongMove(const collTri& triangle) {
+    const qxCheckRes result = qxCollSolid::CheckAlongMove(triangle);
+    if (!result.collides || result.entry <= result.exit) return result;
+    // The solver found a contact, but not where it begins and ends.
+    return GetSteps().Check(triangle, [&](const MoveStep& step) {
+        return MovingConeHitsTriangle(*this, GetShape(), step, triangle);
+    });
 }
 
 void qxCollCone::PrepareSweepBound(double factor, const qxCollFramePair& move, const Point& axis) {
