@@ -5,21 +5,6 @@
 namespace cadcam {
 namespace {
 
-// Gives a marked move a list of its own.
-class MoveCopier : public qxMoveDeepCopy {
-public:
-    explicit MoveCopier(qxCNCMovePtr& target) : qxMoveDeepCopy(target), mCopy(target) {}
-    using qxMoveDeepCopy::Visit;
-    void Visit(const qx5axMarkedMove& move) override {
-        qx5axMarkedMove::Markers markers;
-        if (move.GetMarkers()) markers = misc::MakeAuto<qxGenericMarkers>(CloneMarkers(*move.GetMarkers()));
-        mCopy = misc::MakeAuto<qx5axMarkedMove>(move, markers);
-    }
-
-private:
-    qxCNCMovePtr& mCopy;
-};
-
 class FitCopier : public qxTPSFitVisitor {
 public:
     using qxTPSFitVisitor::Visit;
@@ -78,12 +63,18 @@ template<class Child> auto CopyChildren(const qxMovesAccessor<Child>& source) {
 
 } // namespace
 
+qxCNCMovePtr DeepCopyWithMarkers(const qxCNCMove& move) {
+    const qxCNCMovePtr copy = DeepCopy(move);
+    if (GetTypeOfMove(move) != qxMoveTypeVisitor::MarkedFiveAxis) return copy;
+    const auto& marked = static_cast<const qx5axMarkedMove&>(*copy);
+    if (!marked.GetMarkers()) return copy;
+    return misc::MakeAuto<qx5axMarkedMove>(
+        marked, misc::MakeAuto<qxGenericMarkers>(CloneMarkers(*marked.GetMarkers())));
+}
+
 void qxTPSectionFit::DeepCopy(const qxTPSectionFit& source) {
     qxCNCMoveList copies;
-    for (const qxCNCMovePtr& move : source.mMoves) {
-        MoveCopier copier(copies.emplace_back());
-        move->AcceptVisitor(copier);
-    }
+    for (const qxCNCMovePtr& move : source.mMoves) copies.push_back(DeepCopyWithMarkers(*move));
     mMoves.swap(copies);
 }
 
