@@ -20,4 +20,15 @@ qxSectionInfo GetSectionInfo(const qxTPSection& section) {
     return visitor.info;
 }
 
+const qxTPSection& GetSectionAt(const qxMovePosition& move) {
+    return *move.GetChildIterator().GetChildIterator().GetChild();
+}
+
+std::uint32_t GetLinkKind(const qxMovePosition& move) {
+    constexpr std::uint32_t notPartOfLink = 2640;
+    const qxSectionInfo info = GetSectionInfo(move);
+    if (!info.isLink) throw qxcadcamException(notPartOfLink);
+    return info.linkType;
+}
+
 } // namespace cadcam
