@@ -1,5 +1,6 @@
 #include "toolpath/qxCNCMove.h"
 
+#include "toolpath/AreNear.h"
 #include "toolpath/qxMoveMarker.h"
 
 namespace cadcam {
@@ -10,10 +11,6 @@ constexpr double Tolerance = qxTraits<double>::Eps;
 [[noreturn]] void ThrowNotImplemented() {
     constexpr std::uint32_t visitNotImplemented = 2022;
     throw qxcadcamException(visitNotImplemented);
-}
-
-bool AreNear(double a, double b) {
-    return std::abs(a - b) <= Tolerance;
 }
 
 } // namespace

@@ -1,19 +1,9 @@
 #include "toolpath/qxMoveReports.h"
 
+#include "toolpath/AreNear.h"
 #include "toolpath/qxToolPath.h"
 
 namespace cadcam {
-namespace {
-
-bool AreNear(double a, double b) {
-    return std::abs(a - b) <= qxTraits<double>::Eps;
-}
-
-[[noreturn]] void ThrowMapperError(const char* text) {
-    throw misc::qxException(0, misc::qxstring("qxMoveReportsToolPathMapper -> ") + text);
-}
-
-} // namespace
 
 bool qxMoveSwarfReport::operator==(const qxMoveSwarfReport& other) const {
     return AreNear(mFirst, other.mFirst) && AreNear(mSecond, other.mSecond) && AreNear(mThird, other.mThird);
@@ -51,18 +41,24 @@ bool qxMoveReports::operator==(const qxMoveReports& other) const {
 void qxMoveReportsToolPathMapper::AttachMoveReports(const qxMoveReports& reports) {
     const auto end = mToolPath.end();
     if (mToolPath.begin() == end)
-        ThrowMapperError("No moves are present in the toolpath, cannot attach move report");
+        throw misc::qxException(
+            0,
+            "qxMoveReportsToolPathMapper -> No moves are present in the toolpath, cannot attach move report");
     SetMoveReports(std::prev(end), reports);
 }
 
 const qxMoveReports& qxMoveReportsToolPathMapper::GetMoveReports(const qxCNCMovePtr& move) const {
     const auto found = mEntries.find({move});
-    if (found == mEntries.end()) ThrowMapperError(" No move report found for the given toolpath move.");
+    if (found == mEntries.end())
+        throw misc::qxException(
+            0, "qxMoveReportsToolPathMapper ->  No move report found for the given toolpath move.");
     return found->second;
 }
 
 void qxMoveReportsToolPathMapper::RemoveMoveReports(const qxCNCMovePtr& move) {
-    if (mEntries.erase({move}) == 0) ThrowMapperError(" Report selected for removing could not be found.");
+    if (mEntries.erase({move}) == 0)
+        throw misc::qxException(
+            0, "qxMoveReportsToolPathMapper ->  Report selected for removing could not be found.");
 }
 
 void qxMoveReportsToolPathMapper::CopyMoveReports(const qxMoveReportsToolPathMapper& source, bool deep) {

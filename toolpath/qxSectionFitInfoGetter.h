@@ -25,5 +25,8 @@ private:
     misc::qxAutoPointer<qxTPHelixFit> mHelix;
 };
 qxSectionFitInfoGetter::Kind GetKindOfFit(const qxTPSectionFit&);
+inline bool IsPolylineFit(const qxTPSectionFit& fit) {
+    return GetKindOfFit(fit) == qxSectionFitInfoGetter::PolyLineFit;
+}
 
 } // namespace cadcam

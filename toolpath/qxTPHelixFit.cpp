@@ -35,19 +35,15 @@ qxTPHelixFit::HelixPtr MakeHelix(const qxTPoint3d<double>& start, const qxTPoint
 // Compares moves with those that the helix would have in their place.
 class qxHelixFitChecker {
 public:
-    qxHelixFitChecker(const Helix& helix, const qxMovePair& ends, double distanceTolerance,
-                      double angleToleranceDeg)
-        : mHelix(helix), mFrame(helix), mEnds(ends), mDistanceTolerance(distanceTolerance),
-          mMinCosine(std::cos(angleToleranceDeg * qxTraits<double>::DegToRad)) {}
+    explicit qxHelixFitChecker(const qxTPHelixFit& fit)
+        : mHelix(*fit.GetHelix()), mFrame(mHelix), mEnds{fit.GetStartMove(), fit.GetMoves().back()},
+          mDistanceTolerance(fit.GetDistanceTolerance()),
+          mMinCosine(std::cos(fit.GetAngleToleranceDeg() * qxTraits<double>::DegToRad)) {}
 
-    // A move may be on the helix and still cut a corner.
-    bool AcceptsInsertion(const qxCNCMovePtr& move, const qxCNCMovePtr& previous,
-                          const qxCNCMovePtr& next) const {
-        return IsOnHelix(*move) && IsOnHelix(*InterpolateMoves({previous, move}, 0.5, 0.5)) &&
-               IsOnHelix(*InterpolateMoves({next, move}, 0.5, 0.5));
+    // Neighbours may both be on the helix and still cut a corner.
+    bool IsMiddleOnHelix(const qxCNCMovePtr& neighbour, const qxCNCMovePtr& move) const {
+        return IsOnHelix(*InterpolateMoves({neighbour, move}, 0.5, 0.5));
     }
-
-private:
     bool IsOnHelix(const qxCNCMove& move) const {
         const double sweep = mHelix.GetBaseGeometry3d().GetSweepAngle();
         const double angle = GetAngle(move.GetPosition()), part = sweep == 0 ? 0 : angle / sweep;
@@ -56,6 +52,7 @@ private:
         return qxMovesCompMethods::ExactCompare(move, *ideal, mDistanceTolerance, mMinCosine);
     }
 
+private:
     // The height tells the turn. Where there is none but rounding, it is the first one.
     double GetAngle(const qxTPoint3d<double>& position) const {
         constexpr double leastRisePerTurn = 1e-8;
@@ -104,23 +101,25 @@ void qxTPHelixFit::AddMoveAtFront(const qxCNCMovePtr& move) {
 auto qxTPHelixFit::InsertMove(iterator position, const qxCNCMovePtr& move) -> iterator {
     if (position == begin() || position == end()) // with fewer than two moves there is nothing between them
         Throw("InsertMove", "Moves can not be inserted before the first move of the helix");
-    const qxHelixFitChecker checker(*mHelix, {mStartMove, GetMoves().back()}, mDistanceTolerance,
-                                    mAngleToleranceDeg);
-    if (!checker.AcceptsInsertion(move, *std::prev(position), *position))
+    const qxHelixFitChecker checker(*this);
+    if (!checker.IsOnHelix(*move) || !checker.IsMiddleOnHelix(*std::prev(position), move) ||
+        !checker.IsMiddleOnHelix(*position, move))
         Throw("InsertMove", "Move insertion does not approximate anymore to the helix parameters");
     return Insert(position, move);
+}
+
+bool qxTPHelixFit::IsRunOnHelix(iterator first, iterator last) const {
+    const qxHelixFitChecker checker(*this);
+    for (iterator move = first; move != last; ++move)
+        if (!checker.IsOnHelix(**move) ||
+            (move != first && !checker.IsMiddleOnHelix(*std::prev(move), *move)))
+            return false;
+    return true;
 }
 
 const qxTPHelixFit::HelixPtr& qxTPHelixFit::GetHelix() const {
     if (GetMoves().empty()) ThrowNoMoves("GetHelix");
     return mHelix;
-}
-
-bool qxTPHelixFit::HasEqualHelix(const qxTPHelixFit& other) const {
-    const auto areNear = [](double a, double b) { return std::abs(a - b) <= qxTraits<double>::Eps; };
-    return areNear(mDistanceTolerance, other.mDistanceTolerance) &&
-           areNear(mAngleToleranceDeg, other.mAngleToleranceDeg) && *mStartMove == *other.mStartMove &&
-           *mHelix == *other.mHelix;
 }
 
 } // namespace cadcam

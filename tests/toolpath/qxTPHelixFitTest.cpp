@@ -94,6 +94,10 @@ TEST(qxTPHelixFit, KeepsItsEnds) {
     fit.AddMove(b);
     fit.AddMoveAtFront(a);
     EXPECT_EQ(fit.GetMoves(), (qxCNCMoveList{first, a, b, last}));
+    EXPECT_TRUE(fit.IsRunOnHelix(fit.begin(), fit.end()));
+    const qxCNCMoveList corner = {first, MoveTo(PointAt(*fit.GetHelix(), 1))};
+    EXPECT_TRUE(fit.IsRunOnHelix(std::next(corner.begin()), corner.end()));
+    EXPECT_FALSE(fit.IsRunOnHelix(corner.begin(), corner.end()));
     const std::string beforeFirst =
         "cadcam::qxTPHelixFit::InsertMove: Moves can not be inserted before the first move of the helix";
     EXPECT_EQ(MessageOf([&] { fit.InsertMove(fit.begin(), a); }), beforeFirst);
@@ -162,7 +166,8 @@ TEST(qxHelixFitInfoGetter, DescribesHelix) {
         EXPECT_EQ(MessageOf([&] { copier.GetHelix(); }),
                   "cadcam::qxTPSection::qxSectionFitInfoGetter::GetHelix: Helix is not initialized!");
         fit.AcceptVisitor(copier);
-        EXPECT_TRUE(copier.GetHelix()->HasEqualHelix(fit));
+        EXPECT_EQ(*copier.GetHelix()->GetHelix(), *fit.GetHelix());
+        EXPECT_FALSE(copier.GetHelix()->GetHelix() == fit.GetHelix());
     }
     EXPECT_EQ(Thrown([] { qxHelixFitInfoGetter{qxTPPolyLineFit()}; }).code, 2247u);
 }
