@@ -136,6 +136,14 @@ qx2dCutters<T> qx2dCutterUtils<T>::CreateTrapezeCutters(const qx2dPolyLine<T>& p
 }
 
 template<class T>
+std::vector<T> qx2dCutterUtils<T>::GetUncutIntervals(const qx2dGeometry<T>& element,
+                                                     const qx2dCutterTree<T>& cutters) {
+    TrimFunctor<T> trim(element);
+    cutters.Traverse(cutters.Root, trim);
+    return trim.intervals;
+}
+
+template<class T>
 void qx2dCutterUtils<T>::TrimContourWithCutters(qx2dContour<T>& contour, const qx2dCutterTree<T>& cutters) {
     if (contour.GetElements().empty()) return;
     const qx2dBoundingBox<T>& box = contour.GetBoundingBox();
@@ -143,9 +151,7 @@ void qx2dCutterUtils<T>::TrimContourWithCutters(qx2dContour<T>& contour, const q
     typename qx2dContour<T>::Elements kept;
     for (const auto& element : contour.GetElements()) {
         if (std::as_const(*element).GetLength() <= negligible) continue;
-        TrimFunctor<T> trim(std::as_const(*element));
-        cutters.Traverse(cutters.Root, trim);
-        for (const auto& piece : CreatePieces(element, trim.intervals))
+        for (const auto& piece : CreatePieces(element, GetUncutIntervals(std::as_const(*element), cutters)))
             if (piece->GetLength() > negligible) kept.push_back(piece);
     }
     contour.EditElements() = std::move(kept);
