@@ -1,5 +1,6 @@
 #include "geometry/contour/SignedArea.h"
 #include "geometry/utilities/ExactTurn.h"
+#include "geometry/utilities/IntersectLineWithBox.h"
 #include "geometry/utilities/WMAdapter.h"
 #include "tests/Thrown.h"
 
@@ -210,6 +211,10 @@ TYPED_TEST(Triangulation, CutsLinesWithBoxes) {
         for (std::size_t i = 0; i < c.points.size(); ++i)
             EXPECT_LT((result.points[i] - c.points[i]).Length(), 1e-5);
     }
+    const auto found = intersect::IntersectLineWithBox({{5, 1, 1}, {9, 1, 1}}, {{0, 0, 0}, {4, 4, 4}});
+    EXPECT_EQ(found.quantity, 2);
+    EXPECT_EQ(found.points, (std::vector<qxTPoint3d<float>>{{0, 1, 1}, {4, 1, 1}}));
+
     const qx3dLine<T> point({1, 1, 1}, {1, 1, 1});
     EXPECT_EQ(Thrown([&] { IntersectLineBox(point, box, false); }).code, 2189u);
     EXPECT_EQ(MessageOf([&] { IntersectLineBox(point, qx3dBoundingBox<T>(), true); }),
