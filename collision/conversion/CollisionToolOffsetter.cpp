@@ -1,6 +1,7 @@
 #include "collision/conversion/CollisionToolOffsetter.h"
 
 #include "collision/conversion/OffsetEdges.h"
+#include "collision/conversion/SolidDefinitionOffsetter.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 
 #include <cmath>
@@ -54,12 +55,8 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
     if (converted.part.lists.empty() || !IsOffset(offsets)) return converted.part;
 
     qxCollToolPart result{{}, converted.part.tolerance, converted.part.isActive};
-    const auto getMode = [&](const qxPrimitiveVector& list) {
-        if (!IsEven(offsets)) return mMode;
-        // The ends of what shrinks are trimmed afterwards, and the edges of a profile get their rims.
-        const bool isProfile = !converted.sources.empty() && list.GetCount() > 1 && IsPlain(list);
-        return offsets.bottom < 0 || isProfile ? Mode::SidesOnly : mMode;
-    };
+    // The ends of what shrinks are trimmed afterwards.
+    const Mode mode = IsEven(offsets) && offsets.bottom < 0 ? Mode::SidesOnly : mMode;
     for (std::size_t i = 0; i < converted.part.lists.size(); ++i) {
         const auto& original = converted.part.lists[i];
         qxPrimitiveVector list(result.tolerance);
@@ -70,8 +67,14 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
             source.solid->Accept(extractor);
             list.PushBack(std::make_unique<qxCollMesh>(extractor.GetDefinition().GetMesh(), source.height,
                                                        result.tolerance, mObstacle, offsets.bottom));
+        } else if (i < converted.sources.size() && original.GetCount() > 1) {
+            const auto& source = converted.sources[i];
+            cadcam::qxRevolvedSolidExtractor extractor;
+            source.solid->Accept(extractor);
+            list = SolidDefinitionOffsetter::Offset(extractor.GetDefinition(), source.height,
+                                                    result.tolerance, offsets);
         } else {
-            qxPrimitiveListOffsetFactory(getMode(original)).OffsetVector(original, list, offsets);
+            qxPrimitiveListOffsetFactory(mode).OffsetVector(original, list, offsets);
         }
         if (list.GetCount() > 0) result.lists.push_back(std::move(list));
     }

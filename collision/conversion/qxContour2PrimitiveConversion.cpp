@@ -125,6 +125,7 @@ void Conversion::ConvertRisingPolyLine(const PolyLine& polyLine) {
 // Of a side with a bore, only the part beside the wall is hollow. What is left of the side or of the wall is
 // dealt with by itself.
 void Conversion::AddLine(Line line) {
+    if (line.GetEndPoint().y - line.GetStartPoint().y <= LowestSolid) return; // makes nothing to be hollow
     const auto found = FindInnerWall(line);
     if (found == mInnerWalls.end()) return AddConeOrCylinder(line);
     Line wall = *found;
@@ -153,10 +154,12 @@ void Conversion::AddLine(Line line) {
 
     AddConeOrCylinder(line);
     const double height = line.GetEndPoint().y - line.GetStartPoint().y + mExtraHeight;
-    const double bottomRadius =
-                     std::min(GetSolidRadius(line.GetStartPoint()), GetSolidRadius(wall.GetEndPoint())),
-                 topRadius =
-                     std::min(GetSolidRadius(line.GetEndPoint()), GetSolidRadius(wall.GetStartPoint()));
+    // Where the two meet in an edge, rounding must not let the bore stand out.
+    const auto getBoreRadius = [](const Point& onSide, const Point& onWall) {
+        return std::max(std::min(onSide.x - SmallestRadius, onWall.x), SmallestRadius);
+    };
+    const double bottomRadius = getBoreRadius(line.GetStartPoint(), wall.GetEndPoint()),
+                 topRadius = getBoreRadius(line.GetEndPoint(), wall.GetStartPoint());
     if (std::abs(topRadius - bottomRadius) <= Slack)
         mTarget.AddInteriorCylinder(topRadius, height);
     else
@@ -182,7 +185,7 @@ std::vector<Line>::iterator Conversion::FindInnerWall(const Line& line) {
 
 void Conversion::AddConeOrCylinder(const Line& line) {
     const Point start = line.GetStartPoint(), end = line.GetEndPoint();
-    if (end.y - start.y <= LowestSolid || (IsOnAxis(start) && IsOnAxis(end))) return;
+    if (IsOnAxis(start) && IsOnAxis(end)) return;
     mTarget.AddConeOrCylinder(GetSolidRadius(start), GetSolidRadius(end), end.y - start.y + mExtraHeight,
                               (std::abs(start.y) <= Slack ? 0 : start.y) + mZ, mOffsetType);
 }

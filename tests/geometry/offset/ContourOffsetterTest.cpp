@@ -4,7 +4,7 @@
 #include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/qx2dContourOffsetterImpl.h"
 #include "tests/Thrown.h"
-#include "tests/geometry/joining/OutlinePieces.h"
+#include "tests/geometry/offset/HolderProfiles.h"
 #include "tests/geometry/offset/ScanLines.h"
 
 using namespace cadcam;
@@ -14,9 +14,8 @@ namespace {
 
 using Contours = std::vector<qx2dContour<double>>;
 
-class ContourOffsets : public OutlinePieces<double> {
+class ContourOffsets : public HolderProfiles {
 protected:
-    int RandomInt(int low, int high) { return std::uniform_int_distribution<int>(low, high)(random); }
     double RandomDistance(double lowestPower, double highestPower) {
         return std::pow(10, Random(lowestPower, highestPower)) * (RandomInt(0, 1) ? 1 : -1);
     }
@@ -57,39 +56,6 @@ protected:
         std::reverse(corners.begin(), corners.end());
         return {Polygon(corners)};
     }
-    // Half of a holder with rounded edges and fillets, whose numbers went through a text.
-    Contours RoundedHolder() {
-        const double noise = std::pow(10, Random(-8, -3));
-        std::vector<Point> corners{{0, 0}};
-        double z = 0;
-        for (int i = RandomInt(2, 6), radius = 0; i > 0; --i) {
-            radius = (radius + RandomInt(3, 29)) % 35 + 5;
-            corners.push_back({double(radius), z});
-            corners.push_back({double(radius), z += RandomInt(4, 40)});
-        }
-        corners.push_back({0, z});
-        std::vector<Element> elements;
-        Point at = corners.front();
-        const auto lineTo = [&](const Point& next) {
-            if (next != at) elements.push_back(Line(at, next));
-            at = next;
-        };
-        for (std::size_t i = 1; i + 1 < corners.size(); ++i) {
-            const Point &corner = corners[i], back = corners[i - 1] - corner, ahead = corners[i + 1] - corner;
-            const double radius = RandomInt(0, 2) / 4. * std::min(back.Length(), ahead.Length());
-            const Point start = Shaken(corner + back.GetNormalized() * radius, noise);
-            lineTo(start);
-            if (radius == 0) continue;
-            at = Shaken(corner + ahead.GetNormalized() * radius, noise);
-            const double quarterBulge = std::tan(M_PI / 8) / 2;
-            elements.push_back(
-                ArcOverChord(start, at, Cross(back, ahead) < 0 ? quarterBulge : -quarterBulge));
-        }
-        lineTo(corners.back());
-        lineTo(corners.front());
-        return {ContourOf(elements)};
-    }
-
     void Compare(const Contours& outlines, const Contours& offsets, double distance) {
         const ScanLines expected(outlines), actual(offsets);
         qx2dBoundingBox<double> box;
@@ -117,7 +83,7 @@ TEST_F(ContourOffsets, LieAtTheDistanceFromTheOutline) {
         for (const auto& [outlines, distance] : {std::pair(BulgedOutline(), fine),
                                                  {OutlineWithHoles(), fine},
                                                  {Columns(), round},
-                                                 {RoundedHolder(), round}})
+                                                 {Contours{RandomHolder(RandomInt(0, 1))}, round}})
             Compare(outlines, Offsetter::OffsetContoursOutside(outlines, distance), distance);
     }
 }
