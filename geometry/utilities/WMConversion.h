@@ -2,7 +2,10 @@
 #include "geometry/core/qx2dGeometry.h"
 #include "geometry/core/qx3dGeometry.h"
 
+#include <Wm5Box2.h>
 #include <Wm5Box3.h>
+#include <Wm5Intersector.h>
+#include <Wm5Line2.h>
 #include <Wm5Line3.h>
 #include <Wm5Segment2.h>
 #include <Wm5Segment3.h>
@@ -34,6 +37,15 @@ template<class T> Wm5::Line3<T> ToLine(const qx3dLine<T>& line) {
     return {Convert(line.GetStartPoint()),
             Convert((line.GetEndPoint() - line.GetStartPoint()).GetNormalized())};
 }
+// Through the middle of the line.
+template<class T> Wm5::Line2<T> ToLine(const qx2dLine<T>& line) {
+    const Wm5::Segment2<T> segment = ToSegment(line);
+    return {segment.Center, segment.Direction};
+}
+template<class T> Wm5::Box2<T> Convert(const qx2dBoundingBox<T>& box) { // an empty one throws
+    const qxTPoint2d<T> half = box.GetSize() / T(2);
+    return {Convert(box.min + half), Wm5::Vector2<T>::UNIT_X, Wm5::Vector2<T>::UNIT_Y, half.x, half.y};
+}
 template<class T> Wm5::Box3<T> Convert(const qx3dBoundingBox<T>& box) { // an empty one throws
     const qxTPoint3d<T> half = box.GetSize() / T(2);
     return {Convert(box.min + half),
@@ -43,6 +55,16 @@ template<class T> Wm5::Box3<T> Convert(const qx3dBoundingBox<T>& box) { // an em
             half.x,
             half.y,
             half.z};
+}
+
+// Appends the points that an intersector finds.
+template<class Intersector, class Point>
+bool FindPoints(Intersector&& intersector, std::vector<Point>& points) {
+    if (!intersector.Find()) return false;
+    if (intersector.GetIntersectionType() > int(Wm5::Intersector<double, Wm5::Vector3<double>>::IT_SEGMENT))
+        throw misc::qxException(0, "Internal Error : Invalid intersection type!!!");
+    for (int i = 0; i < intersector.GetQuantity(); ++i) points.push_back(Convert(intersector.GetPoint(i)));
+    return true;
 }
 
 } // namespace cadcam::WMAdapter
