@@ -2,6 +2,8 @@
 
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/SignedArea.h"
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/joining/qx2dSelfintersectionResolver.h"
 #include "geometry/polygon/ContourNesting.h"
 #include "geometry/polygon/ContourOrientation.h"
 #include "geometry/polygon/ContourSelection.h"
@@ -223,7 +225,13 @@ std::int32_t GetPointLocation(const qxTPoint2d<T>& point,
     return around & 1;
 }
 
+template<class T> void SelfIntersectionResolver<T>::operator()(qx2dPolyLine<T>& polyLine) const {
+    if (qx2dSelfIntersectionChecker::HasSelfIntersections(polyLine))
+        polyLine = qx2dSelfintersectionResolver::Resolve(polyLine, tolerance);
+}
+
 #define QX_PRECISION(T)                                                                                      \
+    template struct SelfIntersectionResolver<T>;                                                             \
     template class qx2dMultipleClosedPolyLine<T>;                                                            \
     template T GetMultiplePolyLineSignedArea(const qx2dMultipleClosedPolyLine<T>&);                          \
     template T GetMultiplePolyLinesSignedArea(const std::vector<qx2dMultipleClosedPolyLine<T>>&);            \
