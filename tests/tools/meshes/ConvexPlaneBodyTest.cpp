@@ -1,5 +1,7 @@
 #include "tools/meshes/ConvexPlaneBody.h"
 
+#include "tests/tools/meshes/Bodies.h"
+
 #include <gtest/gtest.h>
 #include <random>
 
@@ -7,47 +9,11 @@ using namespace cadcam;
 
 namespace {
 
-using Point = qxTPoint3d<double>;
-using Plane = qxTPlane<double>;
+using namespace bodies;
 
 std::vector<Plane> GetBoxPlanes(double size) {
     return {{{1, 0, 0}, {size, 0, 0}},   {{-1, 0, 0}, {-size, 0, 0}}, {{0, 1, 0}, {0, size, 0}},
             {{0, -1, 0}, {0, -size, 0}}, {{0, 0, 1}, {0, 0, size}},   {{0, 0, -1}, {0, 0, -size}}};
-}
-
-double GetVolume(const qxTMesh<double>& mesh) {
-    double volume = 0;
-    for (const auto& t : mesh.GetTriangles())
-        volume += Dot(mesh.GetPoints()[t.point[0]],
-                      Cross(mesh.GetPoints()[t.point[1]], mesh.GetPoints()[t.point[2]])) /
-                  6;
-    return volume;
-}
-
-// What the other planes leave of a large square in each plane is the base of a pyramid with its top in the
-// origin.
-double SumPyramids(const std::vector<Plane>& planes) {
-    double sum = 0;
-    for (const Plane& base : planes) {
-        const Point u = Cross(base.normal, std::abs(base.normal.x) < 0.8 ? Point(1, 0, 0) : Point(0, 1, 0))
-                            .GetNormalized(),
-                    v = Cross(base.normal, u), centre = base.offset * base.normal;
-        std::vector<Point> face{centre - 99 * u - 99 * v, centre + 99 * u - 99 * v, centre + 99 * u + 99 * v,
-                                centre - 99 * u + 99 * v};
-        for (const Plane& cut : planes) {
-            if (&cut == &base) continue;
-            std::vector<Point> rest;
-            for (std::size_t i = 0; i < face.size(); ++i) {
-                const Point &p = face[i], &q = face[(i + 1) % face.size()];
-                const double above = Dot(cut.normal, p) - cut.offset, next = Dot(cut.normal, q) - cut.offset;
-                if (above <= 0) rest.push_back(p);
-                if (above * next < 0) rest.push_back(p + above / (above - next) * (q - p));
-            }
-            face = rest;
-        }
-        for (std::size_t i = 2; i < face.size(); ++i) sum += Dot(face[0], Cross(face[i - 1], face[i])) / 6;
-    }
-    return sum;
 }
 
 TEST(ConvexPlaneBody, Box) {
