@@ -169,24 +169,23 @@ qxCylinderPolyLineIntersection::qxCylinderPolyLineIntersection(const qx2dPolyLin
     const double tolerance = std::abs(chordTolerance);
     if (tolerance == 0) throw misc::qxException(1, "Tolerance must be greater than 0.");
     const auto triangles = cadcam::WMAdapter::EarClipPolygon<double>({profile});
-    if (triangles.empty()) throw cadcam::qxWMException(cadcam::qxWMException::TriangulationError);
     const qx2dBoundingBox<double>& box = profile.GetBoundingBox();
     const Surfaces surfaces(box, tolerance, radius, height1, height2);
 
     const double reach = surfaces.GetReach();
     const double lowest = std::max({-std::abs(lowerV), -reach, box.min.y}),
                  highest = std::min({std::abs(upperV), reach, box.max.y});
+    if (triangles.empty() || !(lowest < highest)) // nothing is left
+        throw cadcam::qxWMException(cadcam::qxWMException::TriangulationError);
+    const std::vector<double> levels = surfaces.GetLevels(tolerance, lowest, highest);
     Mesher mesher(surfaces);
-    if (lowest < highest) {
-        const std::vector<double> levels = surfaces.GetLevels(tolerance, lowest, highest);
-        for (const auto& triangle : triangles) {
-            Polygon rest;
-            for (const std::uint32_t corner : triangle) rest.push_back(profile.GetPoints()[corner]);
-            rest = Clip(rest, levels.front(), 1);
-            for (std::size_t i = 1; i < levels.size() && !rest.empty(); ++i) {
-                mesher.AddCell(Clip(rest, levels[i], -1));
-                rest = Clip(rest, levels[i], 1);
-            }
+    for (const auto& triangle : triangles) {
+        Polygon rest;
+        for (const std::uint32_t corner : triangle) rest.push_back(profile.GetPoints()[corner]);
+        rest = Clip(rest, levels.front(), 1);
+        for (std::size_t i = 1; i < levels.size() && !rest.empty(); ++i) {
+            mesher.AddCell(Clip(rest, levels[i], -1));
+            rest = Clip(rest, levels[i], 1);
         }
     }
     mResult = mesher.Finish();

@@ -103,6 +103,7 @@ TEST(CylinderPolyLineIntersection, RefusesWhatItCantBuild) {
         EXPECT_EQ(error.code, c.code);
         EXPECT_EQ(ToAnsi(error.message), c.message);
     }
+    EXPECT_EQ(Thrown([] { qxCylinderPolyLineIntersection(kPlate, 0.1, 5, 6, 9, -9, 9); }).code, 7053u);
     EXPECT_EQ(Thrown([] {
                   qxCylinderPolyLineIntersection(PolyLine({{0, 0}, {1, 0}, {1, 1}}), 0.1, 5, -9, 9, -9, 9);
               }).code,

@@ -1,0 +1,43 @@
+#pragma once
+#include "geometry/mesh/qxTMesh.h"
+#include "geometry/utilities/qxAngle.h"
+
+namespace cadcam {
+
+// Outlines from which tools for turning are put together. They are closed, run counter-clockwise and have
+// true arcs. Impossible measures throw; the checks can be asked for by themselves.
+template<class T> class qxGenericExtrudedToolHelper {
+public:
+    using Point = qxTPoint2d<T>;
+    using Contour = qx2dContour<T>;
+    using Degrees = measures::qxAngleDegree<T>;
+
+    // Touches both axes.
+    static Contour CreateCircularToolProfile(T diameter);
+    // A rhombus around a circle of the diameter, grown by the nose radius. The nose, or the centre of its
+    // arc, lies at the point, and the edge that follows it runs in the direction of the rotation.
+    static Contour CreateDiamondToolProfile(T noseRadius, T diameter, const Degrees& noseAngle,
+                                            const Degrees& rotation, T x, T y);
+    // Stands on its tip, with its left side on the y axis.
+    static Contour CreateDrillToolProfile(T radius, T length, const Degrees& tipAngle);
+    // The angles are those at both ends of the horizontal side. With a corner radius, the point is the centre
+    // of the first corner's arc.
+    static Contour CreateTrapezoidProfile(T horizontalLength, T verticalHeight, const Degrees& sideAngle1,
+                                          const Degrees& sideAngle2, T cornerRadius, const Degrees& rotation,
+                                          T x, T y);
+    static void RotateAndTranslate(Contour&, const Degrees&, T x, T y);
+
+    static void ValidateCircularToolParameters(T diameter);
+    static void ValidateDiamondToolParameters(T noseRadius, T diameter, const Degrees& noseAngle);
+    static void ValidateDrillToolParameters(T radius, T length, const Degrees& tipAngle);
+    static void ValidatePolygonizingTolerance(T tolerance);
+
+private:
+    struct Corner;
+    static Contour MakeOutline(const std::vector<Corner>&, T radius, double rotation, T x, T y);
+};
+
+extern template class qxGenericExtrudedToolHelper<float>;
+extern template class qxGenericExtrudedToolHelper<double>;
+
+} // namespace cadcam
