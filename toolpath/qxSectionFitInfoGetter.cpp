@@ -42,6 +42,7 @@ const misc::qxAutoPointer<qxTPPolyLineFit>& qxSectionFitInfoGetter::GetPolyline(
 qxSectionFitInfoGetter::Kind GetKindOfFit(const qxTPSectionFit& fit) {
     qxSectionFitInfoGetter getter(false);
     fit.AcceptVisitor(getter);
+    if (getter.GetKind() == qxSectionFitInfoGetter::None) getter.Visit(fit); // which throws
     return getter.GetKind();
 }
 
