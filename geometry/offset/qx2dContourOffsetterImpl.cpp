@@ -13,6 +13,8 @@
 #include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/VertexArcs.h"
 #include "geometry/offset/qx2dOverlapSegmentsFinder.h"
+#include "geometry/offset/qxPolygonizerUtils.h"
+#include "geometry/polygon/qx2dMultipleClosedPolyLine.h"
 #include "geometry/reduction/qxParallelSegmentsEliminator.h"
 
 #include <algorithm>
@@ -159,6 +161,11 @@ template<class T> std::vector<qx2dContour<T>> Round(Contours contours) {
         return ToFloatContours(contours);
 }
 
+template<class T>
+std::vector<qx2dPolyLine<T>> Polygonize(const std::vector<qx2dContour<T>>& offsets, T tolerance) {
+    return qxPolygonizerUtils::PolygonizeIntersectionFree(offsets, tolerance, false, true);
+}
+
 template<class T> bool IsNothing(T distance) {
     return std::abs(distance) <= qxTraits<T>::Eps;
 }
@@ -187,13 +194,65 @@ auto qx2dContourOffsetterImpl::OffsetPolygonsLeft(const PolyLines<T>& polygons, 
     return Round<T>(OffsetContourLeftCore(ConvertPolygonsToContours(polygons, distance), distance));
 }
 
-#define QX_OFFSETS(T, Operation, Outlines)                                                                   \
-    template qx2dContourOffsetterImpl::Contours<T> qx2dContourOffsetterImpl::Operation(const Outlines<T>&, T);
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetContoursToPolygons(const Contours<T>& contours, T distance, T tolerance)
+    -> PolyLines<T> {
+    return Polygonize(OffsetContoursOutside(contours, distance), tolerance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolylinesToPolygons(const PolyLines<T>& polygons, T distance,
+                                                         T tolerance) -> PolyLines<T> {
+    if (tolerance >= std::abs(distance)) return polygons;
+    return Polygonize(OffsetPolygonsOutside(polygons, distance), tolerance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolygonsLeftToPolygons(const PolyLines<T>& polygons, T distance,
+                                                            T tolerance) -> PolyLines<T> {
+    if (IsNothing(distance)) return polygons;
+    return Polygonize(OffsetPolygonsLeft(polygons, distance), tolerance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolygonsToPolygons(const Polygons<T>& polygons, T distance, T tolerance)
+    -> Polygons<T> {
+    if (tolerance >= std::abs(distance)) return polygons;
+    using Polygon = qx2dMultipleClosedPolyLine<T>;
+    return Polygon::CreateFromPolyLines(
+        OffsetPolylinesToPolygons(Polygon::CollectPolyLines(polygons), distance, tolerance), 2, false);
+}
+
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetContoursBackAndForth(const Contours<T>& contours, T distance)
+    -> Contours<T> {
+    return OffsetContoursOutside(OffsetContoursOutside(contours, -distance), distance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolylinesBackAndForth(const PolyLines<T>& polygons, T distance,
+                                                           T tolerance) -> PolyLines<T> {
+    return OffsetPolylinesToPolygons(OffsetPolylinesToPolygons(polygons, -distance, tolerance), distance,
+                                     tolerance);
+}
+template<class T>
+auto qx2dContourOffsetterImpl::OffsetPolygonsBackAndForth(const Polygons<T>& polygons, T distance,
+                                                          T tolerance) -> Polygons<T> {
+    return OffsetPolygonsToPolygons(OffsetPolygonsToPolygons(polygons, -distance, tolerance), distance,
+                                    tolerance);
+}
+
+#define QX_OFFSETS(T, Result, Operation, Outlines, ...)                                                      \
+    template qx2dContourOffsetterImpl::Result<T> qx2dContourOffsetterImpl::Operation(                        \
+        const Outlines<T>&, T __VA_OPT__(, ) __VA_ARGS__);
 #define QX_PRECISION(T)                                                                                      \
-    QX_OFFSETS(T, OffsetContoursOutside, Contours)                                                           \
-    QX_OFFSETS(T, OffsetContoursLeft, Contours)                                                              \
-    QX_OFFSETS(T, OffsetPolygonsOutside, PolyLines)                                                          \
-    QX_OFFSETS(T, OffsetPolygonsLeft, PolyLines)
+    QX_OFFSETS(T, Contours, OffsetContoursOutside, Contours)                                                 \
+    QX_OFFSETS(T, Contours, OffsetContoursLeft, Contours)                                                    \
+    QX_OFFSETS(T, Contours, OffsetContoursBackAndForth, Contours)                                            \
+    QX_OFFSETS(T, Contours, OffsetPolygonsOutside, PolyLines)                                                \
+    QX_OFFSETS(T, Contours, OffsetPolygonsLeft, PolyLines)                                                   \
+    QX_OFFSETS(T, PolyLines, OffsetContoursToPolygons, Contours, T)                                          \
+    QX_OFFSETS(T, PolyLines, OffsetPolylinesToPolygons, PolyLines, T)                                        \
+    QX_OFFSETS(T, PolyLines, OffsetPolygonsLeftToPolygons, PolyLines, T)                                     \
+    QX_OFFSETS(T, PolyLines, OffsetPolylinesBackAndForth, PolyLines, T)                                      \
+    QX_OFFSETS(T, Polygons, OffsetPolygonsToPolygons, Polygons, T)                                           \
+    QX_OFFSETS(T, Polygons, OffsetPolygonsBackAndForth, Polygons, T)
 QX_PRECISION(float)
 QX_PRECISION(double)
 

@@ -1,8 +1,10 @@
 #include "geometry/contour/qx2dGeometryTangentCalc.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/contour/qxPolyLineUtils.h"
 #include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/qx2dContourOffsetterImpl.h"
+#include "geometry/polygon/qx2dMultipleClosedPolyLine.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/offset/HolderProfiles.h"
 #include "tests/geometry/offset/ScanLines.h"
@@ -235,6 +237,43 @@ TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
         compare(distance);
         compare(float(distance));
     }
+}
+
+TEST_F(ContourOffsets, BecomePolygonsWithHoles) {
+    const auto check = [&]<class T>(T tolerance) {
+        using Polygon = qx2dMultipleClosedPolyLine<T>;
+        const auto makeSquare = [](T low, T high) {
+            return qx2dPolyLine<T>({{low, low}, {high, low}, {high, high}, {low, high}, {low, low}});
+        };
+        const std::vector<qx2dPolyLine<T>> outlines{makeSquare(0, 10), makeSquare(3, 7), makeSquare(20, 21)};
+        const auto polygons = Polygon::CreateFromPolyLines(outlines, 2, false);
+        const auto getArea = [](const std::vector<Polygon>& set) {
+            return std::abs(GetMultiplePolyLinesSignedArea(set));
+        };
+        const auto grown = Offsetter::OffsetPolygonsToPolygons(polygons, T(1), tolerance);
+        ASSERT_EQ(grown.size(), 2u);
+        EXPECT_EQ(grown[0].GetContoursCount() + grown[1].GetContoursCount(), 3u);
+        EXPECT_NEAR(getArea(grown), 140 + M_PI - 4 + 5 + M_PI, 0.02);
+        // What is thinner than twice the distance is gone, what is narrower is filled.
+        EXPECT_NEAR(getArea(Offsetter::OffsetPolygonsBackAndForth(polygons, T(1), tolerance)),
+                    84 - 4 * (1 - M_PI / 4), 0.02);
+        EXPECT_NEAR(getArea(Offsetter::OffsetPolygonsBackAndForth(polygons, T(-2.5), tolerance)), 101, 0.02);
+        EXPECT_EQ(Offsetter::OffsetPolylinesBackAndForth(outlines, T(1), tolerance).size(), 2u);
+        EXPECT_EQ(Offsetter::OffsetContoursBackAndForth(qxPolyLineUtils::ToContours(outlines), T(1)).size(),
+                  2u);
+        EXPECT_EQ(Offsetter::OffsetContoursToPolygons(qxPolyLineUtils::ToContours(outlines), T(1), tolerance)
+                      .size(),
+                  3u);
+        const auto left = Offsetter::OffsetPolygonsLeftToPolygons({outlines[0]}, T(1), tolerance);
+        ASSERT_EQ(left.size(), 1u);
+        EXPECT_NEAR(GetPolygonSignedArea(left[0]), 64, 1e-3);
+        // Not worth it.
+        EXPECT_TRUE(Offsetter::OffsetPolygonsToPolygons(polygons, tolerance, tolerance) == polygons);
+        EXPECT_EQ(Offsetter::OffsetPolylinesToPolygons(outlines, tolerance, tolerance)[1].GetPoints(),
+                  outlines[1].GetPoints());
+    };
+    check(0.001);
+    check(0.001f);
 }
 
 TEST_F(ContourOffsets, OfNothingAreCopies) {
