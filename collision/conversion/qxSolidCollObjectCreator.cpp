@@ -14,18 +14,19 @@
 #include <cmath>
 
 namespace cc {
-namespace {
-
-using cadcam::qxToolPartFlags;
-using ObjectPtr = qxSolidCollObjectCreator::ObjectPtr;
 
 qxstring MakeOffsetName(const qxstring& name, double offset) {
     return name + u", offset " + misc::ToString(offset, 4);
 }
 
-qxstring MakePartName(const qxstring& name, qxToolPartFlags part) {
+qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags part) {
     return name + u" (" + GetKind(part).name + u")";
 }
+
+namespace {
+
+using cadcam::qxToolPartFlags;
+using ObjectPtr = qxSolidCollObjectCreator::ObjectPtr;
 
 qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, double offset) {
     constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;

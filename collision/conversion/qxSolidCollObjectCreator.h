@@ -4,6 +4,9 @@
 
 namespace cc {
 
+qxstring MakeOffsetName(const qxstring& name, double offset);
+qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags singlePart); // "name (Holder Part)"
+
 // Turns tools into what the checker tests.
 struct qxSolidCollObjectCreator {
     using ObjectPtr = collision::qxCollObject<double>::Ptr;

@@ -1,25 +1,10 @@
+#include "qxVemoCollisionChecker/src/GrowTools.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 using col::core::qxColChecker;
 using col::core::qxColDynamicEntry;
 using col::core::qxColKind;
 using col::core::qxColStaticEntry;
-
-namespace {
-
-// Tools are tested smaller by their tolerance. What was measured to them is made good.
-void GrowTools(qxVemoCollisionChecker::SpatialInformation& found, double firstTolerance,
-               double secondTolerance) {
-    const double growth = firstTolerance + secondTolerance;
-    if (!(growth > 0) || !(found.distance > 0)) return;
-    const double share = std::min(1.0, found.distance / growth); // they meet between the two
-    const qxTPoint3d<double> direction = (found.secondPoint - found.firstPoint) / found.distance;
-    found.firstPoint += direction * (firstTolerance * share);
-    found.secondPoint -= direction * (secondTolerance * share);
-    found.distance -= growth * share;
-}
-
-} // namespace
 
 void qxColChecker::SetSafetyDistances(const qxTPoint3d<double>& newDistances, double shrinkage) {
     distances = newDistances;

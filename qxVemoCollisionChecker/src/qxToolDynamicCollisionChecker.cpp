@@ -55,6 +55,7 @@ void qxToolDynamicCollisionChecker::SetMove(Move& move, const Matrix& start, con
 void qxToolDynamicCollisionChecker::SetProximityThreshold(
     const qxAutoPointer<ProximityThreshold>& threshold) {
     mIsFirstPlacement = false;
+    mVerdict = Unknown;
     mProximityThreshold = GetFirst(threshold);
 }
 

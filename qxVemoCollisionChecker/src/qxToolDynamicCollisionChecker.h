@@ -21,6 +21,11 @@ public:
     void SetObstacleMove(const Matrix& start, const Matrix& end) { SetMove(mObstacle, start, end); }
     void ToolPlacementChanged(const Matrix& placement) { SetMove(mTool, mTool.end, placement); }
     void ObstaclePlacementChanged(const Matrix& placement) { SetMove(mObstacle, mObstacle.end, placement); }
+    // Both stay where their moves have ended.
+    void EndMoves() {
+        SetMove(mTool, mTool.end, mTool.end);
+        SetMove(mObstacle, mObstacle.end, mObstacle.end);
+    }
     void ClearFirstPlacement() { mIsFirstPlacement = false; }
     void SetProximityThreshold(const misc::qxAutoPointer<ProximityThreshold>&);
     void SetTool(const ToolPtr&);           // a revolved one, wider than the tolerance

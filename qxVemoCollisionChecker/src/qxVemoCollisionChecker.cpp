@@ -1,6 +1,7 @@
 #include "qxVemoCollisionChecker/include/qxVemoCollisionChecker.h"
 
 #include "qxVemoCollisionChecker/include/qxCollisionCheckHelper.h"
+#include "qxVemoCollisionChecker/src/RequireFinite.h"
 #include "qxVemoCollisionChecker/src/qxColLegacyToolCreationMethod.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerSettings.h"
@@ -29,22 +30,6 @@ std::vector<Point> ToPoints(const std::vector<double>& distances) {
 // The settings beside the host program win over the host's argument, even when they name no file.
 qxstring ChooseLogFile(const qxstring& argument) {
     return qxVemoCollisionCheckerSettings::OfHostProgram().GetValueOr(u"logFile", argument);
-}
-
-template<class T> bool IsFinite(const T& value) {
-    if constexpr (std::is_floating_point_v<T>)
-        return std::isfinite(value);
-    else if constexpr (std::is_same_v<T, Point>)
-        return IsFinite(value.x) && IsFinite(value.y) && IsFinite(value.z);
-    else if constexpr (std::is_same_v<T, qxMatrix<float, 4, 4>>)
-        return IsFinite(value.m);
-    else
-        return std::ranges::all_of(value, [](const auto& element) { return IsFinite(element); });
-}
-
-// Comparisons with a number that isn't finite would find everything free.
-template<class... T> void RequireFinite(const qxstring& what, const T&... values) {
-    if (!(IsFinite(values) && ...)) throw qxException(0, what + u": numbers have to be finite");
 }
 
 // The first thing that every recorded operation does.
