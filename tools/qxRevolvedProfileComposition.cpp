@@ -142,44 +142,54 @@ bool HasNoArea(const qx2dPolyLine<double>& outline) {
     return outline.GetPoints().size() < 2 || std::abs(GetPolygonSignedArea(outline)) <= 1e-12;
 }
 
-// A loop may hold lines that are run through both ways, between bodies that lie apart. Without them it falls
-// into simple loops.
-Contours<double> SplitIntoLoops(const qx2dContour<double>& profile, double tolerance) {
-    using Element = misc::qxAutoPointer<qx2dGeometry<double>>;
-    const std::vector<Element> elements(profile.GetElements().begin(), profile.GetElements().end());
-    qx2dContour<double> pieces;
-    std::map<std::array<double, 4>, ElementPosition<double>> lines;
-    for (const auto& piece : qxSplitGeometries::SplitGeometries(elements, tolerance)) {
-        const auto &start = piece.geometry->GetStartPoint(), &end = piece.geometry->GetEndPoint();
-        const auto back = lines.find({end.x, end.y, start.x, start.y});
-        if (qxGeometryUtils::IsLine(*piece.geometry) && back != lines.end()) {
-            pieces.EditElements().erase(back->second);
-            lines.erase(back);
-            continue;
-        }
-        pieces.AddGeometry(piece.geometry);
-        if (qxGeometryUtils::IsLine(*piece.geometry))
-            lines[{start.x, start.y, end.x, end.y}] = std::prev(pieces.GetElements().end());
-    }
-    return qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance, true);
-}
+// The simple loops of closed profiles. Those may hold lines that are run through both ways, between bodies
+// that lie apart; these lines are left out.
 Contours<double> SplitIntoLoops(const Contours<double>& profiles, double tolerance) {
     Contours<double> loops;
-    for (const auto& profile : profiles)
-        for (auto& loop : SplitIntoLoops(profile, tolerance)) loops.push_back(std::move(loop));
+    for (const auto& profile : profiles) {
+        const std::vector<misc::qxAutoPointer<qx2dGeometry<double>>> elements(profile.GetElements().begin(),
+                                                                              profile.GetElements().end());
+        qx2dContour<double> pieces;
+        std::map<std::array<double, 4>, ElementPosition<double>> lines;
+        for (const auto& piece : qxSplitGeometries::SplitGeometries(elements, tolerance)) {
+            const auto &start = piece.geometry->GetStartPoint(), &end = piece.geometry->GetEndPoint();
+            const bool isLine = qxGeometryUtils::IsLine(*piece.geometry);
+            const auto back = isLine ? lines.find({end.x, end.y, start.x, start.y}) : lines.end();
+            if (back != lines.end()) {
+                pieces.EditElements().erase(back->second);
+                lines.erase(back);
+                continue;
+            }
+            pieces.AddGeometry(piece.geometry);
+            if (isLine) lines[{start.x, start.y, end.x, end.y}] = std::prev(pieces.GetElements().end());
+        }
+        for (auto& loop : qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance, true))
+            loops.push_back(std::move(loop));
+    }
     return loops;
 }
 
-// The outer outlines of what loops cover together, in normal form: nothing gets into a cavity.
-Contours<double> UniteAndNormalize(const Contours<double>& first, const Contours<double>& second,
-                                   double tolerance) {
-    const auto haveArcs = [](const Contours<double>& profiles) {
-        return std::any_of(profiles.begin(), profiles.end(), ContainsArcs<double>);
-    };
-    Contours<double> united = qx2dContourUtils::GetTopLevelContours(UniteProfiles(first, second, tolerance));
+// What the loops cover together, in normal form and without cavities: nothing gets into them.
+Contours<double> UniteAndNormalize(const Contours<double>& loops, double tolerance) {
+    Contours<double> united;
+    for (qx2dContour<double> loop : loops) {
+        for (auto i = united.begin(); i != united.end();) {
+            Contours<double> both;
+            if (qx2dBoundingBox<double>::IsOverlapping(i->GetBoundingBox(), loop.GetBoundingBox(), tolerance))
+                both = qx2dContourUtils::GetTopLevelContours(UniteProfiles({*i}, {loop}, tolerance));
+            if (both.size() != 1) {
+                ++i;
+                continue;
+            }
+            loop = std::move(both.front());
+            united.erase(i);
+            i = united.begin(); // it may have grown around others
+        }
+        united.push_back(std::move(loop));
+    }
+    const bool hadArcs = std::any_of(loops.begin(), loops.end(), ContainsArcs<double>);
     for (qx2dContour<double>& profile : united) {
-        if (!ContainsArcs(profile) && (haveArcs(first) || haveArcs(second)))
-            profile = FitArcsAndCloseGaps(profile, tolerance);
+        if (hadArcs && !ContainsArcs(profile)) profile = FitArcsAndCloseGaps(profile, tolerance);
         Normalize(profile, tolerance);
     }
     return united;
@@ -189,13 +199,12 @@ Contours<double> UniteAndNormalize(const Contours<double>& first, const Contours
 bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<double>& profile,
                                 double tolerance) {
     const auto refuse = [](const std::string& reason) {
-        Warn("CombineOverlappingProfiles", "unconnected profile with " + reason + " !!");
+        Warn("CombineOverlappingProfiles", "Warning: unconnected profile with " + reason + " !!");
         return false;
     };
-    Contours<double> first{composite}, second{profile}; // copies
-    CloseProfileForComposition(first.front(), tolerance);
-    CloseProfileForComposition(second.front(), tolerance);
-    auto outline = ToClosedPolyLine(first.front()), other = ToClosedPolyLine(second.front());
+    Contours<double> both{composite, profile}; // copies
+    for (auto& part : both) CloseProfileForComposition(part, tolerance);
+    auto outline = ToClosedPolyLine(both.front()), other = ToClosedPolyLine(both.back());
     if (!IsOverlapping(outline, other)) return refuse("disjoint parts");
     if (HasNoArea(outline)) {
         std::swap(composite, profile);
@@ -203,8 +212,7 @@ bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<doub
     }
     if (HasNoArea(other)) return IsSomeOfPolyLineSegmentsIn(other, outline) || refuse("degenerated part");
 
-    Contours<double> united =
-        UniteAndNormalize(SplitIntoLoops(first, tolerance), SplitIntoLoops(second, tolerance), tolerance);
+    Contours<double> united = UniteAndNormalize(SplitIntoLoops(both, tolerance), tolerance);
     if (united.size() > 1)
         return refuse(std::to_string(united.size()) + " disjoint parts"); // they share a corner
     composite = united.empty() ? qx2dContour<double>() : std::move(united.front());
@@ -260,7 +268,7 @@ bool AddToCompositeProfile(qx2dContour<T>& composite, qx2dContour<T>& profile, T
                isOutside = profile.IsClosed(tolerance) && added.min.x > box.max.x + qxTraits<T>::Eps;
     if (!isInside && !isOutside) return CombineOverlappingProfiles(composite, profile, tolerance);
     if (isInside) std::swap(composite, profile);
-    Warn("AddToCompositeProfile", "horizontal non-overlapping profiles could not be connected !!");
+    Warn("AddToCompositeProfile", "Warning: horizontal non-overlapping profiles could not be connected !!");
     return false;
 }
 
@@ -274,16 +282,21 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
 
     pieces.push_back(profile);
     for (auto& piece : pieces) BringIntoNormalForm(piece, tolerance);
-    Contours<T> loops = pieces;
-    for (auto& loop : loops) AddStrip(loop);
-    const auto bodies = SplitIntoLoops(ConvertContours<double>(loops), double(tolerance));
-    if (loops.size() == 2 && AddToCompositeProfile(loops[0], loops[1], tolerance) &&
-        Normalize(loops[0], tolerance)) {
-        composite = std::move(loops[0]);
-        return true;
+    const auto withStrips = [&pieces] {
+        Contours<T> loops = pieces;
+        for (auto& loop : loops) AddStrip(loop);
+        return loops;
+    };
+    if (pieces.size() == 2) {
+        auto loops = withStrips();
+        if (AddToCompositeProfile(loops[0], loops[1], tolerance) && Normalize(loops[0], tolerance)) {
+            composite = std::move(loops[0]);
+            return true;
+        }
     }
     // Some of the bodies lie apart, but the new one may connect others.
-    const auto united = UniteAndNormalize(bodies, {}, double(tolerance));
+    const auto bodies = SplitIntoLoops(ConvertContours<double>(withStrips()), double(tolerance)),
+               united = UniteAndNormalize(bodies, double(tolerance));
     if (united.size() < bodies.size()) pieces = ConvertContours<T>(united);
     composite = qx2dContour<T>();
     for (const auto& piece : pieces) composite.AppendContour(piece);

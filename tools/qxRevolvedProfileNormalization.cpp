@@ -45,17 +45,17 @@ template<class T> void LeadToAxis(qx2dContour<T>& profile, T tolerance) {
 } // namespace
 
 template<class T> bool Normalize(qx2dContour<T>& profile, T tolerance) {
-    if (IsSelfIntersecting(profile)) Warn("Normalize", "input profile is self intersecting !!");
+    if (IsSelfIntersecting(profile)) Warn("Normalize", "Warning: input profile is self intersecting !!");
     const bool isConnected = NormalizeProfile(profile, tolerance);
     if (!IsSelfIntersecting(profile)) return isConnected;
-    Warn("Normalize", "returning self intersecting profile !!");
+    Warn("Normalize", "Warning: returning self intersecting profile !!");
     return false;
 }
 
 template<class T> bool NormalizeProfile(qx2dContour<T>& profile, T tolerance) {
     if (IsEmpty(profile)) return true;
     if (IsTooSmall(profile, tolerance))
-        Warn("NormalizeProfile", "degenerated input profile with size below tolerance !!");
+        Warn("NormalizeProfile", "Warning: degenerated input profile with size below tolerance !!");
     profile = qxGeometryCopy::CopyGeometry2d(profile); // others may share the elements
 
     if (!IsProfileConnected(profile, tolerance)) {
@@ -79,7 +79,8 @@ template<class T> bool NormalizeProfile(qx2dContour<T>& profile, T tolerance) {
 
 template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, T tolerance) {
     qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
-    if (!Normalize(copy, tolerance)) Warn("ToNormedProfile", "the profile could not be normalized !!");
+    if (!Normalize(copy, tolerance))
+        Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");
     return copy;
 }
 

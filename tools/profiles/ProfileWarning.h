@@ -5,7 +5,7 @@ namespace cadcam {
 
 // For whoever debugs a host whose profiles come out odd.
 inline void WriteProfileWarning(const std::string& function, const std::string& text) {
-    platform::WriteDebugOutput(function + ":\tWarning: " + text + "\n");
+    platform::WriteDebugOutput(function + ":\t" + text + "\n");
 }
 
 } // namespace cadcam
