@@ -2,6 +2,8 @@
 
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/core/qxScalarMath.h"
+#include "geometry/mesh/PrismMesh.h"
+#include "geometry/mesh/qxPlanarPolygonMesher.h"
 #include "geometry/mesh/qxRevolveProfileSrv.h"
 #include "geometry/mesh/qxShapeMeshCreator.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
@@ -342,6 +344,30 @@ misc::qxAutoPointer<qxTMesh<T>> qxMeshFactory<T>::CreateSphereMesh(std::int32_t 
     if (center.Length() > Eps<T>)
         for (Point& point : mesh->GetPoints()) point += center;
     return mesh;
+}
+
+template<class T>
+auto qxMeshFactory<T>::CreatePlanarPolygon(const Points& polygon, const Point& normal, T tolerance,
+                                           std::int32_t units) -> MeshPtr {
+    return qxPlanarPolygonMesher<T>::CreateMeshFromPlanarContours({polygon}, normal, 0, tolerance, units);
+}
+
+template<class T>
+auto qxMeshFactory<T>::CreatePolygonFaces(const std::vector<std::uint64_t>& outlineCounts,
+                                          const std::vector<std::uint64_t>& cornerCounts,
+                                          const std::vector<std::uint64_t>& pointIndices,
+                                          const Points& points,
+                                          const std::vector<std::uint64_t>& normalIndices,
+                                          const Points& normals, std::int32_t units) -> MeshPtr {
+    return qxPlanarPolygonMesher<T>::CreateMeshFromPolygons(outlineCounts, cornerCounts, pointIndices, points,
+                                                            normalIndices, normals, units);
+}
+
+template<class T>
+auto qxMeshFactory<T>::CreateExtrudedContours(std::int32_t units,
+                                              const std::vector<qx2dPolyLine<T>>& outlines, T height,
+                                              const Point& shift) -> MeshPtr {
+    return CreatePrismMesh(units, outlines, height, shift);
 }
 
 template<class T>

@@ -60,6 +60,18 @@ public:
                                          const std::int32_t& axis, bool shift);
     static MeshPtr CreateRevolvedProfile(std::int32_t units, const qx2dContour<T>& profile, T tolerance,
                                          const std::int32_t& axis, bool shift);
+    // What a flat polygon encloses; the normal becomes the mesh's vertex normal.
+    static MeshPtr CreatePlanarPolygon(const Points& polygon, const Point& normal, T tolerance,
+                                       std::int32_t units);
+    // See qxPlanarPolygonMesher.
+    static MeshPtr CreatePolygonFaces(const std::vector<std::uint64_t>& outlineCounts,
+                                      const std::vector<std::uint64_t>& cornerCounts,
+                                      const std::vector<std::uint64_t>& pointIndices, const Points& points,
+                                      const std::vector<std::uint64_t>& normalIndices, const Points& normals,
+                                      std::int32_t units);
+    // The prism over closed outlines with holes, from the height on along the shift.
+    static MeshPtr CreateExtrudedContours(std::int32_t units, const std::vector<qx2dPolyLine<T>>& outlines,
+                                          T height, const Point& shift);
     static MeshPtr CreateSphereMesh(std::int32_t units, const Point& center, T radius, T angleStep, bool flip,
                                     const std::int32_t& axis);
 

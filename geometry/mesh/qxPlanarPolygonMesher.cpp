@@ -1,0 +1,286 @@
+#include "geometry/mesh/qxPlanarPolygonMesher.h"
+
+#include "geometry/contour/SignedArea.h"
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/core/qxGeometryUtils.h"
+#include "geometry/mesh/ComputeFaceNormals.h"
+#include "geometry/mesh/FlatRegion.h"
+#include "geometry/reduction/DouglasPeuckerReduce.h"
+#include "geometry/utilities/WMAdapter.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <numeric>
+#include <optional>
+#include <tuple>
+
+// The plane and all that happens in it is computed in double: float would hardly find its own points there.
+namespace cadcam {
+namespace {
+
+using Plan = qxTPoint2d<double>;
+using Space = qxTPoint3d<double>;
+using Outlines = std::vector<qx2dPolyLine<double>>;
+
+double GetMillimetre(std::int32_t units) {
+    return units == measures::qxInch ? measures::GetMetricToInchFactor() : 1;
+}
+
+// A frame in the plane of the points. Its normal doesn't point downwards.
+class Plane {
+public:
+    template<class T> Plane(const std::vector<qxTPoint3d<T>>& points, T tolerance) {
+        const auto toTuple = [](const auto& p) { return std::tie(p.x, p.y, p.z); };
+        mOrigin = Space(*std::min_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
+            return toTuple(a) < toTuple(b);
+        }));
+        const Space far = FindFarthest(points, [&](const Space&p) { return SquaredDistance(p, mOrigin); }),
+                    aside = FindFarthest(points, [&](const Space&p) {
+                        return qxMinSquaredDistance::SquaredDistancePointToSegment(p, mOrigin, far);
+                    });
+        mNormal = Cross(far - mOrigin, aside - mOrigin).GetNormalized();
+        mX = (far - mOrigin).GetNormalized();
+        mY = Cross(mNormal, mX);
+        if (mNormal.z < 0) {
+            std::swap(mX, mY);
+            mNormal *= -1;
+        }
+        double scale = 0;
+        for (const auto& point : points)
+            scale = std::max(scale, double(qxGeometryUtils::LargestCoordinate(point)));
+        constexpr double rounding =
+            8 * std::numeric_limits<T>::epsilon(); // of coordinates in a slanted plane
+        mTolerance = tolerance + rounding * scale;
+    }
+
+    Plan Project(const Space& point) const {
+        const Space offset = point - mOrigin;
+        if (!(std::abs(Dot(offset, mNormal)) <= mTolerance))
+            throw misc::qxException(0, u"Given points are not in one plane.");
+        return {Dot(offset, mX), Dot(offset, mY)};
+    }
+
+private:
+    // The first of several.
+    template<class T, class Measure>
+    static Space FindFarthest(const std::vector<qxTPoint3d<T>>& points, const Measure& measure) {
+        return Space(*std::max_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
+            return measure(Space(a)) < measure(Space(b));
+        }));
+    }
+
+    Space mOrigin, mX, mY, mNormal;
+    double mTolerance;
+};
+
+void CheckOutline(const qx2dPolyLine<double>& outline) {
+    if (qx2dSelfIntersectionChecker::HasSelfIntersections(outline))
+        throw misc::qxException(0, u"Given points do not form a self-intersection free polygon.");
+}
+
+// Outlines in their plane, and where their corners came from.
+template<class T> struct FlatOutlines {
+    Outlines outlines;
+    std::map<std::pair<double, double>, qxTPoint3d<T>> origins;
+};
+
+template<class T>
+FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& contours, T tolerance,
+                                std::int32_t units) {
+    const double negligible = 0.01 * GetMillimetre(units);
+    std::vector<qxTPoint3d<T>> all;
+    for (const auto& contour : contours) all.insert(all.end(), contour.begin(), contour.end());
+    FlatOutlines<T> flat;
+    if (all.empty()) return flat;
+    const Plane plane(all, tolerance);
+    for (const auto& contour : contours) {
+        if (contour.empty()) throw qxcadcamException(2190);
+        std::vector<Plan> corners;
+        const auto isRepeated = [&corners](const Plan& corner) {
+            return SquaredDistance(corners.back(), corner) <= qxTraits<T>::Eps2;
+        };
+        for (const auto& point : contour) {
+            const Plan corner = plane.Project(Space(point));
+            if (!corners.empty() && isRepeated(corner)) continue;
+            corners.push_back(corner);
+            flat.origins.try_emplace({corner.x, corner.y}, point);
+        }
+        while (corners.size() > 1 && isRepeated(corners.front())) corners.pop_back();
+        if (corners.size() < 2) throw qxcadcamException(2216);
+        corners.push_back(corners.front());
+        const qx2dPolyLine<double> outline(corners);
+        CheckOutline(outline);
+        const auto reduced = DouglasPeuckerReduce(outline, negligible);
+        const bool isSound = reduced.GetPoints().size() > 3 && reduced.IsClosed() &&
+                             !qx2dSelfIntersectionChecker::HasSelfIntersections(reduced);
+        flat.outlines.push_back(isSound ? reduced : outline);
+    }
+    return flat;
+}
+
+template<class T> class MeshAssembler {
+public:
+    using Mesh = qxTMesh<T>;
+    using Point = qxTPoint3d<T>;
+    using Corner = std::pair<std::uint64_t, std::int64_t>; // indices of a point and of its normal, or -1
+
+    MeshAssembler(const std::vector<Point>& points, std::int32_t units)
+        : mPoints(points), mUnits(units), mLeastArea(1e-6 * GetMillimetre(units) * GetMillimetre(units)) {}
+
+    void AddTriangle(const Corner& a, const Corner& b, const Corner& c) {
+        const Space p(mPoints[a.first]), q(mPoints[b.first]), r(mPoints[c.first]);
+        if (Cross(q - p, r - p).Length() <= mLeastArea) return;
+        typename Mesh::Triangle triangle;
+        int i = 0;
+        for (const Corner& corner : {a, b, c}) {
+            triangle.point[i] = std::uint32_t(corner.first);
+            triangle.normal[i++] = std::int32_t(corner.second);
+        }
+        mTriangles.push_back(triangle);
+    }
+    void AddTriangle(std::uint64_t a, std::uint64_t b, std::uint64_t c) {
+        AddTriangle(Corner(a, -1), Corner(b, -1), Corner(c, -1));
+    }
+
+    misc::qxAutoPointer<Mesh> Finish(const std::vector<Point>& normals) const {
+        auto mesh = misc::MakeAuto<Mesh>(mPoints, normals, mTriangles, mUnits);
+        ComputeFaceNormals(*mesh);
+        return mesh;
+    }
+
+private:
+    const std::vector<Point>& mPoints;
+    std::int32_t mUnits;
+    double mLeastArea;
+    typename Mesh::Triangles mTriangles;
+};
+
+template<class Values> void CheckIndex(const Values& values, std::uint64_t index) {
+    if (index >= values.size()) throw misc::qxIdxRangeException<std::uint64_t>(values.size() - 1, index);
+}
+
+// Up to the highest index.
+template<class Values> Values GetUsed(const Values& values, const std::vector<std::uint64_t>& indices) {
+    if (indices.empty()) return {};
+    const std::uint64_t highest = *std::max_element(indices.begin(), indices.end());
+    CheckIndex(values, highest);
+    return Values(values.begin(), values.begin() + std::ptrdiff_t(highest) + 1);
+}
+
+// The corners of each outline of one polygon, counted through those of all polygons. The last one is the
+// first.
+using PolygonCorners = std::vector<std::vector<std::uint64_t>>;
+
+std::vector<PolygonCorners> ReadPolygons(const std::vector<std::uint64_t>& outlineCounts,
+                                         const std::vector<std::uint64_t>& cornerCounts,
+                                         std::uint64_t available) {
+    std::vector<PolygonCorners> polygons;
+    std::uint64_t outline = 0, corner = 0;
+    for (const std::uint64_t outlineCount : outlineCounts) {
+        PolygonCorners& polygon = polygons.emplace_back();
+        for (std::uint64_t i = 0; i < outlineCount; ++i, ++outline) {
+            CheckIndex(cornerCounts, outline);
+            const std::uint64_t count = cornerCounts[outline];
+            if (count < 3) throw qxcadcamException(2216);
+            if (count > available - corner)
+                throw misc::qxIdxRangeException<std::uint64_t>(available - 1, corner + count - 1);
+            std::vector<std::uint64_t>& corners = polygon.emplace_back(count + 1);
+            std::iota(corners.begin(), corners.end(), corner);
+            corners.back() = corner;
+            corner += count;
+        }
+    }
+    return polygons;
+}
+
+} // namespace
+
+template<class T>
+auto qxPlanarPolygonMesher<T>::CreateMeshFromPlanarContours(const std::vector<Points>& outlines,
+                                                            const Point& direction, T offset, T tolerance,
+                                                            std::int32_t units) -> MeshPtr {
+    const FlatOutlines<T> flat = PrepareContours(outlines, tolerance, units);
+    const FlatRegion<double> region = TriangulateRegion(flat.outlines);
+    Points points;
+    for (const Plan& corner : region.corners)
+        points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
+    MeshAssembler<T> assembler(points, units);
+    for (const auto& [a, b, c] : region.triangles) assembler.AddTriangle(a, b, c);
+    return assembler.Finish({direction});
+}
+
+template<class T>
+auto qxPlanarPolygonMesher<T>::CreateExtrudedMeshFromContours(const std::vector<Points>& outlines,
+                                                              const Point& direction, T offsetTop,
+                                                              T offsetBottom, T tolerance, std::int32_t units)
+    -> MeshPtr {
+    const FlatOutlines<T> flat = PrepareContours(outlines, tolerance, units);
+    const FlatRegion<double> region = TriangulateRegion(flat.outlines);
+    Points points;
+    for (const T offset : {offsetBottom, offsetTop})
+        for (const Plan& corner : region.corners)
+            points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
+    const std::size_t top = region.corners.size();
+    MeshAssembler<T> assembler(points, units);
+    for (const auto& [a, b, c] : region.triangles) {
+        assembler.AddTriangle(a, b, c);
+        assembler.AddTriangle(a + top, c + top, b + top);
+    }
+    for (const auto& [start, end] : region.sides) {
+        assembler.AddTriangle(start, start + top, end + top);
+        assembler.AddTriangle(start, end + top, end);
+    }
+    return assembler.Finish({direction});
+}
+
+template<class T>
+auto qxPlanarPolygonMesher<T>::CreateMeshFromPolygons(const Indices& outlineCounts,
+                                                      const Indices& cornerCounts,
+                                                      const Indices& pointIndices, const Points& points,
+                                                      const Indices& normalIndices, const Points& normals,
+                                                      std::int32_t units) -> MeshPtr {
+    const Points usedPoints = GetUsed(points, pointIndices), usedNormals = GetUsed(normals, normalIndices);
+    const std::uint64_t cornerCount =
+        normalIndices.empty() ? pointIndices.size() : std::min(pointIndices.size(), normalIndices.size());
+    MeshAssembler<T> assembler(usedPoints, units);
+    const auto addTriangle = [&](std::uint64_t a, std::uint64_t b, std::uint64_t c) {
+        const auto getCorner = [&](std::uint64_t corner) {
+            return std::pair(pointIndices[corner],
+                             normalIndices.empty() ? -1 : std::int64_t(normalIndices[corner]));
+        };
+        assembler.AddTriangle(getCorner(a), getCorner(b), getCorner(c));
+    };
+    std::optional<Plane> plane;
+    for (const PolygonCorners& polygon : ReadPolygons(outlineCounts, cornerCounts, cornerCount)) {
+        if (polygon.size() == 1 && polygon[0].size() == 4) {
+            addTriangle(polygon[0][0], polygon[0][1], polygon[0][2]);
+            continue;
+        }
+        std::vector<std::uint64_t> corners;
+        for (const auto& outline : polygon) corners.insert(corners.end(), outline.begin(), outline.end());
+        if (corners.empty()) continue;
+        if (!plane) {
+            Points all;
+            for (const std::uint64_t corner : corners) all.push_back(points[pointIndices[corner]]);
+            plane.emplace(all, qxTraits<T>::Eps);
+        }
+        Outlines outlines;
+        for (const auto& outline : polygon) {
+            std::vector<Plan> flat;
+            for (const std::uint64_t corner : outline)
+                flat.push_back(plane->Project(Space(points[pointIndices[corner]])));
+            CheckOutline(outlines.emplace_back(flat));
+        }
+        const bool isClockwise = GetPolygonSignedArea(outlines[0]) < 0;
+        for (const auto& [a, b, c] : WMAdapter::EarClipPolygon(outlines))
+            addTriangle(corners[a], corners[isClockwise ? c : b], corners[isClockwise ? b : c]);
+    }
+    return assembler.Finish(usedNormals);
+}
+
+template struct qxPlanarPolygonMesher<float>;
+template struct qxPlanarPolygonMesher<double>;
+
+} // namespace cadcam
