@@ -62,12 +62,11 @@ void SharpenCorners(Contour& outline, double offset) {
 PolyLine ToPolyLine(const Contour& outline, double chordTolerance) {
     PolyLine line = qx2dGeometryPolygonizer<double>::Polygonize(outline, chordTolerance);
     auto& points = line.GetPoints();
-    if (line.IsClosed()) {
-        qxParallelSegmentsEliminator::Eliminate(line, Tolerance, false);
-    } else if (!points.empty()) {
+    if (points.empty()) return line;
+    if (!line.IsClosed())
         for (qxTPoint2d<double>* end : {&points.front(), &points.back()})
             if (std::abs(end->x) <= JoiningTolerance) end->x = 0;
-    }
+    qxParallelSegmentsEliminator::Eliminate(line, Tolerance, false);
     return line;
 }
 

@@ -66,7 +66,10 @@ Outline DrawBlade(const qxChainSawTool& saw, const qxToolMeshOptions& options) {
     const double lean = sides.startStraight ? 0 : sides.angle, sweep = QuarterTurn + lean;
     const double radius = corner - offset;
     const qxTPoint2d<double> center(sides.halfWidth - corner, corner);
-    double end = length - offset * std::max(mathdef::Tan((QuarterTurn - sides.angle) / 2), 0.0);
+    // At the holder a narrowing blade keeps more of its length, and a widening one loses width.
+    const double least = offset * std::max(mathdef::Tan((QuarterTurn - sides.angle) / 2), 0.0);
+    const double upper = sides.halfUpperWidth - std::max(least, offset);
+    double end = length - std::min(least, offset);
     const double extendedEnd = std::max(end, length - offset + std::max(options.extension, 0.0));
     if (extended && sides.halfUpperWidth > sides.halfWidth) end = std::min(length, extendedEnd);
 
@@ -81,7 +84,7 @@ Outline DrawBlade(const qxChainSawTool& saw, const qxToolMeshOptions& options) {
         const bool isStraight = sides.startStraight && taperStart >= end;
         if (sides.startStraight && !isStraight && taperStart > outline.back().y + Tolerance)
             outline.emplace_back(outline.back().x, taperStart);
-        outline.emplace_back(isStraight ? outline.back().x : sides.halfUpperWidth - offset, end);
+        outline.emplace_back(isStraight ? outline.back().x : upper, end);
     }
     if (extendedEnd > end + Tolerance) outline.emplace_back(outline.back().x, extendedEnd);
 

@@ -108,7 +108,7 @@ TEST(SawMesh, ShrinksAndStaysClosed) {
         ASSERT_LT(volume, before * (saw.thickness - 2 * offset) / saw.thickness) << i;
         const auto box = small->ComputeBoundingBox();
         ASSERT_NEAR(box.min.z, offset, 1e-9);
-        ASSERT_LE(box.max.z, saw.length);
+        ASSERT_LE(box.max.z, saw.length + 1e-9);
         ASSERT_NEAR(box.max.y, saw.thickness / 2 - offset, 1e-9);
         for (const Point& p : std::as_const(*small).GetPoints()) {
             if (p.z > saw.length - 3 * offset - saw.corner) continue;
