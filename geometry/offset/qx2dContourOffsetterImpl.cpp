@@ -98,29 +98,10 @@ Contours OffsetOutside(const Contours& contours, double distance, double toleran
     return result;
 }
 
-Contours OffsetContourOutsideCore(const Contours& contours, double distance) {
-    if (!AreAllClosed(contours))
-        throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateInput: Doesn't support open "
-                                   u"contours.");
-    // Smaller distances are lost in the rounding of the coordinates.
-    constexpr double smallestPart = 1e-10;
-    const double scale = GetScale(contours);
-    if (std::abs(distance) <= std::max(qxTraits<double>::Eps, smallestPart * scale))
-        return qx2dContour<double>::CopyDeep(contours);
-
-    const double tolerance = CalculateTolerance(scale + std::abs(distance), distance);
-    for (const double factor : {1, 10, 100, 1000}) {
-        Contours result = OffsetOutside(contours, distance, factor * tolerance);
-        if (AreAllClosed(result)) return result;
-    }
-    throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateOutput: Produces open contour by "
-                               u"unknown mistake.");
-}
-
-Contours OffsetContourLeftCore(const Contours& contours, double distance) {
-    const double tolerance = CalculateTolerance(GetScale(contours) + std::abs(distance), distance),
-                 mergeTolerance = 11 * tolerance;
-    auto graph = MakeContourGraph<double, misc::qxAutoPointer>(contours, tolerance, true);
+Contours OffsetLeft(const Contours& contours, double distance, double tolerance) {
+    const double mergeTolerance = 11 * tolerance;
+    auto graph = MakeContourGraph<double, misc::qxAutoPointer>(RemoveTinyElements(contours, 5 * tolerance),
+                                                               tolerance, true);
     graph.RemoveCollapsingChains(distance);
     qxOffsetRecords<double, misc::qxAutoPointer> offsets, cutting;
     GetOffsetEdges(graph, offsets, cutting, -distance);
@@ -130,6 +111,38 @@ Contours OffsetContourLeftCore(const Contours& contours, double distance) {
         tolerance);
     return qx2dContourUtils::JoinIntoClosedContours(SplitContourAtYExtrema(pieces, tolerance), mergeTolerance,
                                                     true);
+}
+
+// Where offsets of neighbours meet at a tiny angle, their ends can miss each other. Then a larger tolerance
+// joins them. The first result comes back when none does.
+template<class Step>
+Contours OffsetUntilClosed(Step offset, const Contours& contours, double distance, bool mayBeOpen = false) {
+    const double scale = GetScale(contours);
+    const bool isLostInRounding = std::abs(distance) <= 1e-10 * scale;
+    if (isLostInRounding) return qx2dContour<double>::CopyDeep(contours);
+    const double tolerance = CalculateTolerance(scale + std::abs(distance), distance);
+    const Contours first = offset(contours, distance, tolerance);
+    if (mayBeOpen || AreAllClosed(first)) return first;
+    for (const double factor : {10, 100, 1000})
+        if (Contours result = offset(contours, distance, factor * tolerance); AreAllClosed(result))
+            return result;
+    return first;
+}
+
+Contours OffsetContourOutsideCore(const Contours& contours, double distance) {
+    if (!AreAllClosed(contours))
+        throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateInput: Doesn't support open "
+                                   u"contours.");
+    Contours result = OffsetUntilClosed(OffsetOutside, contours, distance);
+    if (!AreAllClosed(result))
+        throw misc::qxException(0, u"cadcam::qx2dContourOffsetterImpl::ValidateOutput: Produces open contour "
+                                   u"by unknown mistake.");
+    return result;
+}
+
+Contours OffsetContourLeftCore(const Contours& contours, double distance) {
+    const bool mayBeOpen = !AreAllClosed(contours);
+    return OffsetUntilClosed(OffsetLeft, contours, distance, mayBeOpen);
 }
 
 // Points that hardly turn the outline would only cost time.

@@ -148,8 +148,10 @@ TEST_F(ContourOffsets, TakeEdgesAndDistancesOfAnySize) {
             if (RandomInt(0, 1)) tornCorners.push_back(Shaken(corners.back(), std::pow(10, Random(-8, -4))));
         }
         const Contours outline{Polygon(corners)}, torn{Polygon(tornCorners)};
-        const double gained = AreaOf(Offsetter::OffsetContoursOutside(outline, small)) - AreaOf(outline);
-        EXPECT_NEAR(gained, outline[0].GetLength() * small, 1e-9 * size * size + 9 * small * small);
+        for (const auto& offset : {Offsetter::OffsetContoursOutside(outline, small),
+                                   Offsetter::OffsetContoursLeft(outline, -small)})
+            EXPECT_NEAR(AreaOf(offset) - AreaOf(outline), outline[0].GetLength() * small,
+                        1e-9 * size * size + 9 * small * small);
         Compare(torn, Offsetter::OffsetContoursOutside(torn, large), large);
     }
 }
