@@ -13,60 +13,67 @@ double GetConeSlope(double includedAngle) {
     return mathdef::Tan(ToRadians(90 - includedAngle / 2));
 }
 
-// A cone that leads to the radius.
-void AddCone(qxOutlinePath& path, const qxTypedRevolvedTool& tool, double includedAngle, double radius) {
+// A cone that leads to the radius, or up to the top.
+void AddCone(qxOutlinePath& path, double includedAngle, double radius, double top) {
     const Point start = path.GetEnd();
-    AddFlank(path, tool, {radius, start.y + GetConeSlope(includedAngle) * (radius - start.x)});
+    AddFlank(path, {radius, start.y + GetConeSlope(includedAngle) * (radius - start.x)}, top);
 }
 
-// A cone whose point is rounded. A rounding wider than the tool ends at its side.
-qxOutlinePath DrawRoundedCone(const qxTypedRevolvedTool& tool, double includedAngle, double cornerRadius,
-                              double profileTolerance) {
+// For countersinks and taps. A rounded point wider than the tool ends at its side.
+template<class Tool> qxShaftOutline DrawRoundedCone(const Tool& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
-    const double corner = GetShrunkCornerRadius(cornerRadius, profileTolerance);
-    double angle = 90 - includedAngle / 2;
+    const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
+    double angle = 90 - tool.GetTipAngle() / 2;
     if (corner * mathdef::SinDeg(angle) > radius)
         angle = std::asin(radius / corner) * qxTraits<double>::RadToDeg;
     qxOutlinePath path = DrawTip(profileTolerance, 0, corner, angle);
-    AddCone(path, tool, includedAngle, radius);
-    return path;
+    AddCone(path, tool.GetTipAngle(), radius, tool.GetShoulderLength());
+    return CompleteStraightShaft(path, tool);
 }
 
 } // namespace
 
+// Where the tip is taller than the flutes, the neck begins where it really does.
 qxShaftOutline DrawShaft(const qxDrill& tool, double profileTolerance) {
-    return CompleteShaft(DrawRoundedCone(tool, tool.GetTipAngle(), 0, profileTolerance), tool,
-                         profileTolerance);
+    const double radius = GetShrunkRadius(tool, profileTolerance);
+    const double realTip = GetConeSlope(tool.GetTipAngle()) * tool.GetDiameter() / 2;
+    qxOutlinePath path({0, profileTolerance});
+    AddCone(path, tool.GetTipAngle(), radius,
+            tool.HasDifferentShoulderDiameter() ? std::max(realTip, tool.GetFluteLength())
+                                                : tool.GetShoulderLength());
+    AddSideUpTo(realTip, path);
+    return CompleteShaft(path, tool, profileTolerance);
 }
 
 // The cone ends where the real one does.
 qxShaftOutline DrawShaft(const qxSpotDrill& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
     qxOutlinePath path({0, profileTolerance});
-    AddFlank(path, tool, {radius, GetConeSlope(tool.GetTipAngle()) * radius});
+    AddFlank(path, {radius, GetConeSlope(tool.GetTipAngle()) * radius}, tool.GetShoulderLength());
     return CompleteStraightShaft(path, tool);
 }
 
 qxShaftOutline DrawShaft(const qxCtrDrill& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
-    const double pilotRadius = tool.GetTipDiameter() / 2 - profileTolerance;
-    const double pilotTop = tool.GetTipLength() + profileTolerance;
+    const double top = tool.GetShoulderLength();
+    const double realPilotRadius = tool.GetTipDiameter() / 2, tipSlope = GetConeSlope(tool.GetTipAngle());
+    const double pilotRadius = realPilotRadius - profileTolerance;
+    // The pilot is at least as long as its own tip.
+    const double pilotTop = std::max(tool.GetTipLength(), tipSlope * realPilotRadius) + profileTolerance;
     qxOutlinePath path({0, profileTolerance});
     if (pilotRadius > GeometricTolerance) {
-        const double tipTop = GetConeSlope(tool.GetTipAngle()) * pilotRadius;
-        AddFlank(path, tool, {pilotRadius, tipTop});
-        AddFlank(path, tool, {pilotRadius, std::max(tipTop, pilotTop)});
+        AddFlank(path, {pilotRadius, tipSlope * pilotRadius}, top);
+        AddFlank(path, {pilotRadius, pilotTop}, top);
     } else {
         // Nothing is left of the pilot: the cone begins as a point.
         path = qxOutlinePath({0, pilotTop - GetConeSlope(tool.GetShoulderAngle()) * pilotRadius});
     }
-    AddCone(path, tool, tool.GetShoulderAngle(), radius);
+    AddCone(path, tool.GetShoulderAngle(), radius, top);
     return CompleteStraightShaft(path, tool);
 }
 
 qxShaftOutline DrawShaft(const qxCSink& tool, double profileTolerance) {
-    return CompleteStraightShaft(
-        DrawRoundedCone(tool, tool.GetTipAngle(), tool.GetCornerRadius(), profileTolerance), tool);
+    return DrawRoundedCone(tool, profileTolerance);
 }
 
 qxShaftOutline DrawShaft(const qxCntrBore& tool, double profileTolerance) {
@@ -78,27 +85,26 @@ qxShaftOutline DrawShaft(const qxCntrBore& tool, double profileTolerance) {
 // The lead ends where the real one does, but not below the tip.
 qxShaftOutline DrawShaft(const qxReamer& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
-    const double lead = std::max(0.0, tool.GetChamferDistance()) * radius;
+    const double top = tool.GetShoulderLength();
+    const double chamfer = std::max(0.0, tool.GetChamferDistance()), lead = chamfer * radius;
     qxOutlinePath path = DrawTip(profileTolerance, std::max(0.0, radius - lead));
-    AddFlank(path, tool, {radius, std::max(lead, profileTolerance)});
+    AddFlank(path, {radius, std::max(lead, profileTolerance)}, top);
+    AddSideUpTo(std::min(top, chamfer * tool.GetDiameter() / 2), path);
     return CompleteShaft(path, tool, profileTolerance);
 }
 
 qxShaftOutline DrawShaft(const qxTapRH& tool, double profileTolerance) {
-    return CompleteStraightShaft(
-        DrawRoundedCone(tool, tool.GetTipAngle(), tool.GetCornerRadius(), profileTolerance), tool);
+    return DrawRoundedCone(tool, profileTolerance);
 }
 
 qxShaftOutline DrawShaft(const qxTapLH& tool, double profileTolerance) {
-    return CompleteStraightShaft(
-        DrawRoundedCone(tool, tool.GetTipAngle(), tool.GetCornerRadius(), profileTolerance), tool);
+    return DrawRoundedCone(tool, profileTolerance);
 }
 
 // The side leans inwards up to the end of the flutes.
 qxShaftOutline DrawShaft(const qxBoreBar& tool, double profileTolerance) {
-    const double radius = GetShrunkRadius(tool, profileTolerance), angle = tool.GetTaperAngle();
-    const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
-    qxOutlinePath path = DrawTip(profileTolerance, radius - corner, corner, 90 + angle);
+    const double angle = tool.GetTaperAngle();
+    qxOutlinePath path = DrawUndercutTip(tool, tool.GetCornerRadius(), angle, profileTolerance);
     const Point start = path.GetEnd();
     const double top = tool.GetFluteLength();
     if (start.y < top) path.LineTo({start.x - mathdef::Tan(ToRadians(angle)) * (top - start.y), top});

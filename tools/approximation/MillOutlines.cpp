@@ -12,7 +12,8 @@ double GetSlope(double degrees) {
     return mathdef::Tan(ToRadians(degrees));
 }
 
-// The side leans outwards, up to the top or the end of the corner. The tip counts from the real one's height.
+// The side leans outwards by the angle. Its rise is counted from the real tip, so that it ends further
+// inside.
 void AddLeaningSide(qxOutlinePath& path, double angle, double top, double profileTolerance) {
     const Point start = path.GetEnd();
     const double rise = top - (start.y - profileTolerance);
@@ -38,7 +39,7 @@ qxShaftOutline DrawShaft(const qxRadMill& tool, double profileTolerance) {
     const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
     const Point center = path.GetEnd() + Point(corner, 0);
     const double height = std::min(corner, tool.GetShoulderLength() - center.y);
-    if (corner > 0 && height > 0)
+    if (corner > 0 && height > ParameterTolerance)
         path.ArcTo(center, center + Point(-std::sqrt(Squared(corner) - Squared(height)), height), true);
     return CompleteStraightShaft(path, tool);
 }
@@ -49,13 +50,19 @@ qxShaftOutline DrawShaft(const qxSpherMill& tool, double profileTolerance) {
     return CompleteShaft(DrawTip(profileTolerance, 0, radius, 90), tool, profileTolerance);
 }
 
-// The neck runs straight from the ball to the shank.
+// The neck runs straight from the ball to the shank. It begins no lower than the real one, or it would stick
+// out of that.
 qxShaftOutline DrawShaft(const qxLolMill& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
     const double neck = std::clamp(tool.GetOutsideDiameter() / 2 - profileTolerance, 0.0, radius);
     qxOutlinePath path =
         DrawTip(profileTolerance, 0, radius, 180 - std::asin(neck / radius) * qxTraits<double>::RadToDeg);
-    if (tool.HasDifferentShoulderDiameter()) AddNeckAndShank(path, tool, profileTolerance);
+    const bool hasShank = tool.GetShoulderLength() - tool.GetFluteLength() > GeometricTolerance;
+    if (!hasShank || !tool.HasDifferentShoulderDiameter()) return CompleteStraightShaft(path, tool);
+    const double ball = tool.GetBallRadius();
+    const double overlap = std::sqrt(std::max(0.0, Squared(ball) - Squared(tool.GetOutsideDiameter() / 2)));
+    AddSideUpTo(ball + overlap, path);
+    AddNeckAndShank(path, tool, profileTolerance);
     return CompleteStraightShaft(path, tool);
 }
 
@@ -65,7 +72,8 @@ qxShaftOutline DrawShaft(const qxFaceMill& tool, double profileTolerance) {
     qxOutlinePath path = DrawTip(profileTolerance, GetShrunkRadius(tool, profileTolerance), corner, angle);
     const Point start = path.GetEnd();
     const double outerRadius = tool.GetOutsideDiameter() / 2 - profileTolerance;
-    AddFlank(path, tool, {outerRadius, start.y + GetSlope(angle) * (outerRadius - start.x)});
+    AddFlank(path, {outerRadius, start.y + GetSlope(angle) * (outerRadius - start.x)},
+             tool.GetShoulderLength());
     return CompleteStraightShaft(path, tool);
 }
 
@@ -77,16 +85,16 @@ qxShaftOutline DrawShaft(const qxChamferMill& tool, double profileTolerance) {
         throw misc::qxException(0, "profile tolerance larger than toolRadius");
     const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
     qxOutlinePath path = DrawTip(profileTolerance, radius - GetSlope(angle / 2) * corner, corner, angle);
-    // The cone ends where the real one does, but never below the corner.
-    const double top = std::max(path.GetEnd().y, GetSlope(angle) * (outerRadius - radius));
-    AddFlank(path, tool, {outerRadius, top});
+    // The cone ends where the real one does, or goes straight outwards from a corner above that.
+    const double start = path.GetEnd().y, top = GetSlope(angle) * (outerRadius - radius);
+    if (std::max(top, tool.GetFluteLength()) > start)
+        AddFlank(path, {outerRadius, std::max(start, top)}, tool.GetShoulderLength());
     return CompleteShaft(path, tool, profileTolerance);
 }
 
 qxShaftOutline DrawShaft(const qxDoveMill& tool, double profileTolerance) {
-    const double radius = GetShrunkRadius(tool, profileTolerance), angle = tool.GetTaperAngle();
-    const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
-    qxOutlinePath path = DrawTip(profileTolerance, radius - corner, corner, 90 + angle);
+    const double angle = tool.GetTaperAngle();
+    qxOutlinePath path = DrawUndercutTip(tool, tool.GetCornerRadius(), angle, profileTolerance);
     AddLeaningSide(path, -angle, tool.GetFluteLength(), profileTolerance);
     return CompleteShaft(path, tool, profileTolerance);
 }
@@ -118,14 +126,17 @@ qxShaftOutline DrawShaft(const qxSlotMill& tool, double profileTolerance) {
         const Point center = disc.GetEnd() - Point(upperCorner, 0);
         AddArc(disc, center, center + Point(0, upperCorner));
     }
-    const double top = disc.GetEnd().y;
+    const double top = disc.GetEnd().y, topRadius = disc.GetEnd().x;
     if (top > profileTolerance) shaft.cuttingPart = disc.LineTo({0, top}).GetContour();
 
-    const double neckTop = tool.GetShoulderLength();
+    const double neckTop = tool.GetShoulderLength(), realTop = std::max(top, tool.GetFluteLength());
     const double neck = tool.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2 - profileTolerance;
-    if (neckTop > tool.GetFluteLength() && neckTop > top && neck > 0)
-        shaft.nonCuttingPart =
-            qxOutlinePath({0, top}).LinesTo({{neck, top}, {neck, neckTop}, {0, neckTop}}).GetContour();
+    if (neckTop <= realTop || neck <= 0) return shaft;
+    const double foot = std::min(neck, topRadius); // what is wider than the disc begins above the real one
+    shaft.nonCuttingPart =
+        qxOutlinePath({0, top})
+            .LinesTo({{foot, top}, {foot, realTop}, {neck, realTop}, {neck, neckTop}, {0, neckTop}})
+            .GetContour();
     return shaft;
 }
 

@@ -55,8 +55,13 @@ double GetShrunkCornerRadius(double cornerRadius, double profileTolerance);
 void AddArc(qxOutlinePath&, const qxTPoint2d<double>& center, const qxTPoint2d<double>& end);
 // Flat from the axis up to the width. There a corner follows that turns the outline by the angle, in degrees.
 qxOutlinePath DrawTip(double height, double width, double cornerRadius = 0, double angle = 0);
-// As LineTo, but the line ends at the top of the shank at the latest.
-void AddFlank(qxOutlinePath&, const qxTypedRevolvedTool&, const qxTPoint2d<double>& end);
+// The tip of a tool whose side leans inwards by the angle, in degrees, up to the end of the corner.
+qxOutlinePath DrawUndercutTip(const qxTypedRevolvedTool&, double cornerRadius, double angle,
+                              double profileTolerance);
+// As LineTo, but the line ends at the top at the latest.
+void AddFlank(qxOutlinePath&, const qxTPoint2d<double>& end, double top);
+// Straight up, unless the path has got there.
+void AddSideUpTo(double height, qxOutlinePath&);
 // The neck and the shank; the neck begins where the path ends.
 void AddNeckAndShank(qxOutlinePath&, const qxTypedRevolvedTool&, double profileTolerance);
 // Both parts, with the shank that the tool describes.

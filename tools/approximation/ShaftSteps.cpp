@@ -32,25 +32,50 @@ qxOutlinePath DrawTip(double height, double width, double cornerRadius, double a
     return path;
 }
 
-void AddFlank(qxOutlinePath& path, const qxTypedRevolvedTool& tool, const qxTPoint2d<double>& end) {
+qxOutlinePath DrawUndercutTip(const qxTypedRevolvedTool& tool, double cornerRadius, double angle,
+                              double profileTolerance) {
+    const double radius = GetShrunkRadius(tool, profileTolerance);
+    const double corner = GetShrunkCornerRadius(cornerRadius, profileTolerance);
+    if (corner > 0) return DrawTip(profileTolerance, radius - corner, corner, 90 + angle);
+    // An edge above the real corner may lie outside the side, which leans away from it.
+    const double cornerEnd = (1 + mathdef::SinDeg(angle)) * cornerRadius;
+    const double sideRadius = tool.GetDiameter() / 2 - (1 - mathdef::CosDeg(angle)) * cornerRadius -
+                              mathdef::Tan(ToRadians(angle)) * (profileTolerance - cornerEnd);
+    return DrawTip(profileTolerance, std::min(radius, sideRadius));
+}
+
+void AddFlank(qxOutlinePath& path, const qxTPoint2d<double>& end, double top) {
     const qxTPoint2d<double> start = path.GetEnd();
-    const double top = tool.GetShoulderLength();
     if (end.y <= top)
         path.LineTo(end);
     else if (start.y < top)
         path.LineTo({std::lerp(start.x, end.x, (top - start.y) / (end.y - start.y)), top});
 }
 
+void AddSideUpTo(double height, qxOutlinePath& path) {
+    if (path.GetEnd().y < height) path.LineTo({path.GetEnd().x, height});
+}
+
 // A neck without length is a step.
 void AddNeckAndShank(qxOutlinePath& path, const qxTypedRevolvedTool& tool, double profileTolerance) {
     const double start = path.GetEnd().y, top = tool.GetShoulderLength();
-    if (start >= top) return;
+    if (start >= top - GeometricTolerance) return;
     const auto& shoulder = tool.GetShoulderDefinitionExtender();
     const double radius = shoulder.GetShoulderDiameter() / 2 - profileTolerance;
     path.LinesTo({{radius, std::max(start, shoulder.GetShoulderBaseLength())}, {radius, top}});
 }
 
 namespace {
+
+// At the height of the raised tip, when the tolerance takes up the flutes.
+double GetNeckRadius(const qxTypedRevolvedTool& tool, double fluteRadius, double profileTolerance) {
+    const auto& shoulder = tool.GetShoulderDefinitionExtender();
+    const double bottom = tool.GetFluteLength(), top = shoulder.GetShoulderBaseLength();
+    const double radius = shoulder.GetShoulderDiameter() / 2 - profileTolerance;
+    return profileTolerance < top
+               ? std::lerp(fluteRadius, radius, (profileTolerance - bottom) / (top - bottom))
+               : radius;
+}
 
 // Divides the outline where the flutes end.
 qxShaftOutline SplitAtCuttingHeight(const qxOutlinePath& path, const qxTypedRevolvedTool& tool) {
@@ -73,15 +98,14 @@ qxShaftOutline SplitAtCuttingHeight(const qxOutlinePath& path, const qxTypedRevo
     return parts;
 }
 
-void AddSideUpTo(double height, qxOutlinePath& path) {
-    if (path.GetEnd().y < height) path.LineTo({path.GetEnd().x, height});
-}
-
 } // namespace
 
 qxShaftOutline CompleteShaft(qxOutlinePath path, const qxTypedRevolvedTool& tool, double profileTolerance) {
     if (!tool.HasDifferentShoulderDiameter()) return CompleteStraightShaft(std::move(path), tool);
-    AddSideUpTo(tool.GetFluteLength(), path);
+    const double flutes = tool.GetFluteLength();
+    if (profileTolerance > flutes && path.GetEnd().y <= profileTolerance)
+        path = DrawTip(profileTolerance, GetNeckRadius(tool, path.GetEnd().x, profileTolerance));
+    AddSideUpTo(flutes, path);
     AddNeckAndShank(path, tool, profileTolerance);
     return SplitAtCuttingHeight(path, tool);
 }

@@ -64,6 +64,7 @@ Contour qxRevolvedToolApproximationCreator::BuildMountPartContour(const qxToolPa
 
 template<class Tool> void qxRevolvedToolApproximationCreator::HandleTypedTool(const Tool& tool) {
     qxShaftOutline shaft = DrawShaft(tool, mProfileTolerance);
+    if (mProfileTolerance >= tool.GetShoulderLength()) shaft = {}; // nothing is that deep
     qxRevolvedToolApproximation& outline = mApproximation.emplace();
     outline.mCuttingPart = std::move(shaft.cuttingPart);
     outline.mNonCuttingPart = std::move(shaft.nonCuttingPart);
