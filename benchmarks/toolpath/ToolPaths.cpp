@@ -1,7 +1,9 @@
 // Builds toolpaths of 100,000 and of a million moves in a thousand slices, walks them, copies them and
-// converts their units. One line a step: its name, the moves, the median time, and the number of moves in the
-// result.
+// converts their units. Then compares a path of 10,000 and of 100,000 moves with itself, with twice as many
+// points on the same way, and with a copy one layer deeper. One line a step: its name, the moves, the median
+// time, and the number of moves in the result or of those that differ.
 #include "benchmarks/Measure.h"
+#include "toolpath/qxPolyLineSnakeCompare.h"
 #include "toolpath/qxToolPath.h"
 
 namespace {
@@ -17,6 +19,26 @@ void Fill(qxToolPath& toolPath, int count) {
         const qxTPoint3d<double> place(i % 100, i / 100 % 100, i / 10000);
         toolPath.AddMove(misc::MakeAuto<qx5axMove>(qxCNCMove(place, {0, 0, 1}, 1000, false, 0, i)));
     }
+}
+
+// Rows of 100 mm, back and forth.
+qxCNCMoveList MakeLayer(int steps, int movesPerStep, double depth) {
+    constexpr int stepsPerRow = 100;
+    qxCNCMoveList moves;
+    for (int i = 0; i < steps * movesPerStep; ++i) {
+        const int row = i / (stepsPerRow * movesPerStep);
+        const double x = double(i % (stepsPerRow * movesPerStep)) / movesPerStep;
+        const qxTPoint3d<double> place(row % 2 ? stepsPerRow - x : x, row, -depth);
+        moves.push_back(misc::MakeAuto<qxCNCMove>(place, qxTPoint3d<double>(0, 0, 1), 1000, false, 0, i));
+    }
+    return moves;
+}
+
+void MeasureComparison(const char* name, const qxCNCMoveList& examined, const qxCNCMoveList& reference) {
+    Measure(name, int(examined.size()), [&](int) {
+        const qxPathTolerances tolerances{0.01, 0.01, 10};
+        return qxPolyLineSnakeCompare::FindDifferences(examined, reference, tolerances, nullptr, 0).size();
+    });
 }
 
 } // namespace
@@ -43,5 +65,11 @@ int main() {
             toolPath.SetUnits(step % 2 ? measures::qxMetric : measures::qxInch, false);
             return toolPath.GetMovesCount();
         });
+    }
+    for (const int count : {10000, 100000}) {
+        const qxCNCMoveList moves = MakeLayer(count, 1, 0);
+        MeasureComparison("same", moves, moves);
+        MeasureComparison("more moves", moves, MakeLayer(count, 2, 0));
+        MeasureComparison("one layer deeper", moves, MakeLayer(count, 1, 1));
     }
 }
