@@ -23,6 +23,16 @@ qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags part) {
     return name + u" (" + GetKind(part).name + u")";
 }
 
+void AddPart(collision::qxCollGroup<double>& tool, const cadcam::qx3dShapeList<double>& shapes,
+             cadcam::qxToolPartFlags part) {
+    if (shapes.GetCount() == 0) return;
+    const auto member =
+        solid::CreateCollObjectFactory()->CreateGroupFrom3dObjects(shapes, MakePartName(tool.name, part));
+    member->name = tool.name;
+    member->flags = part;
+    tool.Add(member);
+}
+
 namespace {
 
 using cadcam::qxToolPartFlags;
@@ -78,7 +88,6 @@ ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& nam
                                  double offset) {
     const qxCollTool solids = CreateCollTool(tool, parts, offset);
     const bool isProfile = cadcam::IsGenericRevolvedTool(tool);
-    const auto factory = solid::CreateCollObjectFactory();
     auto* group = new collision::qxCollGroup<double>;
     const ObjectPtr object(group);
     group->name = MakeOffsetName(name, offset);
@@ -88,12 +97,7 @@ ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& nam
         part.SetPosition({});
         cadcam::qx3dShapeList<double> shapes;
         qxCollGeoAdapterVisitor<double>::ConvertPart(shapes, part);
-        if (shapes.GetCount() == 0) continue;
-        const auto flag = qxToolPartFlags(GetPartFlag(index));
-        const ObjectPtr member = factory->CreateGroupFrom3dObjects(shapes, MakePartName(group->name, flag));
-        member->name = group->name;
-        member->flags = flag;
-        group->Add(member);
+        AddPart(*group, shapes, qxToolPartFlags(GetPartFlag(index)));
     }
     return group->GetMembers().empty() ? ObjectPtr() : object;
 }

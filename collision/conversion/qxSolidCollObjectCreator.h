@@ -1,11 +1,15 @@
 #pragma once
 #include "collision/objects/qxCollObject.h"
+#include "geometry/mesh/qx3dShapeList.h"
 #include "tools/qxTool.h"
 
 namespace cc {
 
 qxstring MakeOffsetName(const qxstring& name, double offset);
 qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags singlePart); // "name (Holder Part)"
+// Makes the shapes of one part a member of the tool's group.
+void AddPart(collision::qxCollGroup<double>& tool, const cadcam::qx3dShapeList<double>&,
+             cadcam::qxToolPartFlags singlePart);
 
 // Turns tools into what the checker tests.
 struct qxSolidCollObjectCreator {

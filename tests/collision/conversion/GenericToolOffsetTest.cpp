@@ -1,7 +1,10 @@
+#include "collision/conversion/CreateFromGenericTool.h"
+#include "collision/conversion/ToolShapeLists.h"
 #include "collision/conversion/qxGenericToolOffsetter.h"
 #include "collision/conversion/qxGenericToolToShapesConverter.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
 #include "tests/Thrown.h"
+#include "tools/qxMills.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 #include "tools/qxToolPartMeshCreator.h"
 
@@ -215,4 +218,35 @@ TYPED_TEST(GenericToolShapes, PartsBecomeShapesInTheToolsFrame) {
     EXPECT_EQ(convert(endless)->GetCount(), 1u);
     ExpectBox(getBox(*convert(shortWire)), {-2, -2, 0}, {2, 2, 2.5}, 0.02);
     EXPECT_EQ(Thrown([&] { convert(qxContourTurningSolidDefinition<double>(Metric)); }).code, 3414u);
+}
+
+TEST(CreateFromGenericToolShapes, MakesTheChosenPartsSmaller) {
+    const auto flute = MakeCylinder(3, 10), holder = MakeCylinder(20, 40);
+    const qxGenericTool tool(MakeEntries<qxHolderDefinition<double>>({&holder}, 10), {}, {},
+                             MakeEntries<qxCuttingPartDefinition<double>>({&flute}, 0), Metric);
+    const auto create = [&](int parts) {
+        return cc::CreateFromGenericToolShapes(tool, "T", qxToolPartFlags(parts), 0.01, 0.5);
+    };
+    const auto whole = create(qxAllPartsFlag);
+    EXPECT_EQ(whole->name, "T, offset 0.5000");
+    ExpectBox(whole->GetBoundingBox(), {-19.5, -19.5, 0.5}, {19.5, 19.5, 49.5}, 1e-4);
+    ExpectBox(create(qxCuttingPartFlag)->GetBoundingBox(), {-2.5, -2.5, 0.5}, {2.5, 2.5, 9.5}, 1e-4);
+    EXPECT_FALSE(create(qxArborFlag)->GetBoundingBox().IsInitialized());
+}
+
+TEST(ToolShapeLists, CountsAndRanges) {
+    cc::ToolMeshes meshes;
+    meshes[2] = MakeCube(1, 1);
+    EXPECT_EQ(cc::CountPoints(meshes), 8u);
+    const cadcam::qxEndMill mill(10, cadcam::CreateHolderDefinition(50, 30, Metric), 60, 20,
+                                 cadcam::qxArbor(Metric), Metric);
+    const cc::qxCollToolPartInfo part{cc::qxTolerance(Metric, 0.01), {}, true};
+    cc::ToolShapeLists shapes;
+    cc::FillShapeLists(cc::qxCollTool(mill, {{part, part, part, part, part}}), shapes);
+    EXPECT_EQ(cc::CountShapes(shapes), 3u);
+    EXPECT_EQ(shapes[cc::qxArbor].GetCount(), 0u);
+    EXPECT_TRUE(cc::IsWithinRange(0.99, 1, 2, true, true, 0.02));
+    EXPECT_FALSE(cc::IsWithinRange(1.01, 1, 2, false, true, 0.02));
+    EXPECT_TRUE(cc::IsWithinRange(2.01, 1, 2, false, true, 0.02));
+    EXPECT_FALSE(cc::IsWithinRange(1.99, 1, 2, false, false, 0.02));
 }
