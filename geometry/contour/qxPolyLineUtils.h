@@ -1,6 +1,8 @@
 #pragma once
 #include "geometry/contour/GeometryTraits.h"
 
+#include <algorithm>
+
 namespace cadcam {
 
 // Points within the smallest distance of a neighbour aren't inserted: the position is then that neighbour's.
@@ -61,6 +63,82 @@ struct qxPolyLineUtils {
         for (const P& polyLine : polyLines) longest = std::max(longest, GetMaxSegmentLength(polyLine));
         return longest;
     }
+    template<class P> static qxScalarOf<P> GetMinSegmentLength(const P& polyLine);
+    template<class P> static bool HasSegmentsLessLength(const P& polyLine, qxScalarOf<P> squaredLength);
+    // From the first point to the one before the last index.
+    template<class P>
+    static qxScalarOf<P> GetSubPolylineLength(const P& polyLine, std::uint64_t first, std::uint64_t last);
+
+    // These throw for a point farther away than the tolerance. On a polyline the first segment within the
+    // tolerance counts, and the way from its start to the point itself.
+    template<class C>
+    static qxScalarOf<C> GetLengthOnContourFromStartToPoint(const C& contour, const qxPointOf<C>& point,
+                                                            qxScalarOf<C> tolerance);
+    template<class P>
+    static qxScalarOf<P> GetLengthOnPolylineFromStartToPoint(const P& polyLine, const qxPointOf<P>& point,
+                                                             qxScalarOf<P> tolerance);
+
+    template<class P> static std::vector<typename qxTraitsOf<P>::Line> GetLines(const P& polyLine);
+    template<class P> static auto GetLines(const std::vector<P>& polyLines) {
+        std::vector<typename qxTraitsOf<P>::Line> lines;
+        for (const P& polyLine : polyLines) {
+            const auto more = GetLines(polyLine);
+            lines.insert(lines.end(), more.begin(), more.end());
+        }
+        return lines;
+    }
+    template<class P> static std::vector<qxPointOf<P>> GetPoints(const P& polyLine) {
+        return polyLine.GetPoints();
+    }
+    template<class P> static auto GetPoints(const std::vector<P>& polyLines) {
+        std::vector<std::vector<qxPointOf<P>>> points;
+        for (const P& polyLine : polyLines) points.push_back(polyLine.GetPoints());
+        return points;
+    }
+    template<class P> static std::uint64_t GetPointsCount(const std::vector<P>& polyLines) {
+        std::uint64_t count = 0;
+        for (const P& polyLine : polyLines) count += polyLine.GetPoints().size();
+        return count;
+    }
+    template<class P> static P GetPolyLine(const std::vector<qxPointOf<P>>& points); // without repeated ones
+    template<class P> static bool AreEqual(const P& a, const P& b);                  // point by point
+    template<class P> static bool AreEqual(const std::vector<P>& a, const std::vector<P>& b) {
+        return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                          [](const P& first, const P& second) { return AreEqual(first, second); });
+    }
+
+    // An index parameter is the number of a segment and the part of it behind the comma. Beyond the ends it
+    // stands for these.
+    template<class P>
+    static qxPointOf<P> GetPointFromIndexParameter(const P& polyLine, qxScalarOf<P> parameter);
+    template<class P>
+    static qxScalarOf<P> GetIndexParameterFromPoint(const P& polyLine,
+                                                    const qxPointOf<P>& point); // the nearest
+    template<class P>
+    static qxScalarOf<P> GetLengthFromStartToIndexParameter(const P& polyLine, qxScalarOf<P> parameter);
+    template<class P> static void SetBeginAtIndexParameter(qxScalarOf<P> parameter, P& closedPolyLine);
+    // Up to there and from there on. One of them is empty when the parameter lies beyond an end.
+    template<class P>
+    static std::pair<P, P> SplitAtIndexParameter(const P& polyLine, qxScalarOf<P> parameter);
+
+    // The points from the first index to before the last one.
+    template<class P> static P GetSubPolyline(const P& polyLine, std::uint64_t first, std::uint64_t last);
+    template<class P> static void CloseIfNearlyClosed(P& polyLine, qxScalarOf<P> tolerance);
+    template<class P>
+    static void ShortenFromStart(P& polyLine, qxScalarOf<P> length); // leaves the last point
+    template<class P> static void ShortenFromEnd(P& polyLine, qxScalarOf<P> length) {
+        polyLine.Reverse();
+        ShortenFromStart(polyLine, length);
+        polyLine.Reverse();
+    }
+    // No segment is longer afterwards than that part of the whole length.
+    static void IncreaseLinesNumberInPolyline(qx2dPolyLine<double>&, std::uint64_t leastCount);
+    // Cuts off what follows the point, and returns it; both keep the point. A closed polyline begins there
+    // then.
+    static qx2dPolyLine<double> SplitAtPoint(qx2dPolyLine<double>&,
+                                             std::vector<qxTPoint2d<double>>::iterator);
+    // Only when a point lies in the corner of the box.
+    static void SetBeginAtLowerLeftCorner(qx2dPolyLine<double>& closedPolyLine);
 };
 
 // Points of a level stretch that stick out beyond its ends, or repeat them.
