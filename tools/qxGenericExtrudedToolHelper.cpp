@@ -10,8 +10,8 @@ namespace {
 
 template<class T> constexpr T Eps = qxTraits<T>::Eps;
 
-[[noreturn]] void Refuse(const char* condition) {
-    throw misc::qxException(0, misc::qxstring("Cannot create trapezoid! Please assure") + condition);
+void Require(bool condition, const char* message) {
+    if (!condition) throw misc::qxException(0, message);
 }
 
 template<class T> bool IsBetween0And180(T degrees) {
@@ -99,19 +99,22 @@ auto qxGenericExtrudedToolHelper<T>::CreateTrapezoidProfile(T horizontalLength, 
                                                             const Degrees& rotation, T x, T y) -> Contour {
     const double angle1 = sideAngle1.GetValue(), angle2 = sideAngle2.GetValue();
     const double sine1 = mathdef::SinDeg(angle1), sine2 = mathdef::SinDeg(angle2);
-    if (!(sine1 > Eps<T>)) Refuse(" 0 < sideAngle1 < 180!");
-    if (!(sine2 > Eps<T>)) Refuse(" 0 < sideAngle2 < 180!");
-    if (!(verticalHeight > Eps<T>)) Refuse(" verticalHeight > 0!");
-    if (!(horizontalLength > Eps<T>)) Refuse(" horizontalLength > 0!");
-    if (!(cornerRadius >= -Eps<T>)) Refuse(" cornerRadius >= 0!");
-    if (2 * cornerRadius - Eps < T >> horizontalLength) Refuse(" horizontalLength >= 2 * cornerRadius!");
-    if (2 * cornerRadius - Eps < T >> verticalHeight) Refuse(" verticalHeight >= 2 * cornerRadius!");
+    Require(sine1 > Eps<T>, "Cannot create trapezoid! Please assure 0 < sideAngle1 < 180!");
+    Require(sine2 > Eps<T>, "Cannot create trapezoid! Please assure 0 < sideAngle2 < 180!");
+    Require(verticalHeight > Eps<T>, "Cannot create trapezoid! Please assure verticalHeight > 0!");
+    Require(horizontalLength > Eps<T>, "Cannot create trapezoid! Please assure horizontalLength > 0!");
+    Require(cornerRadius >= -Eps<T>, "Cannot create trapezoid! Please assure cornerRadius >= 0!");
+    Require(2 * cornerRadius - Eps<T> <= horizontalLength,
+            "Cannot create trapezoid! Please assure horizontalLength >= 2 * cornerRadius!");
+    Require(2 * cornerRadius - Eps<T> <= verticalHeight,
+            "Cannot create trapezoid! Please assure verticalHeight >= 2 * cornerRadius!");
 
     const double length = std::max(0.0, double(horizontalLength) - 2 * double(cornerRadius)),
                  height = std::max(0.0, double(verticalHeight) - 2 * double(cornerRadius));
     const double topEnd = length - height * mathdef::CosDeg(angle2) / sine2,
                  topStart = height * mathdef::CosDeg(angle1) / sine1;
-    if (topStart - Eps < T >> topEnd) Refuse(", that point 4 is left of point 3!");
+    Require(topStart <= topEnd + Eps<T>,
+            "Cannot create trapezoid! Please assure, that point 4 is left of point 3!");
     const std::vector<Corner> corners{{{0, 0}, 0},
                                       {{length, 0}, 180 - angle2},
                                       {{topEnd, height}, 180},

@@ -97,6 +97,34 @@ TEST(UnitIntervalRoots, AreThoseOfTheFactors) {
         for (int i = 0; i < found.count; ++i) EXPECT_NEAR(found.values[i], c.expected[i], 1e-9);
     }
     EXPECT_EQ(FindUnitIntervalRoots({}).count, 0);
+
+    // The same line each time, t = 0.5.
+    for (const UnitIntervalRoots& roots :
+         {SolveCubicInUnitInterval(0, 0, 2, -1), SolveQuarticInUnitInterval(0, 0, 0, 2, -1),
+          SolveQuinticInUnitInterval(0, 0, 0, 0, 2, -1), SolveSexticInUnitInterval(0, 0, 0, 0, 0, 2, -1)}) {
+        ASSERT_EQ(roots.count, 1);
+        EXPECT_NEAR(roots.values[0], 0.5, 1e-12);
+    }
+}
+
+TEST(UnitIntervalRoots, LoseNoSimpleRoot) {
+    std::mt19937 engine(9);
+    for (int i = 0; i < 20000; ++i) {
+        Polynomial p{1};
+        std::vector<double> expected;
+        for (int k = 0; k < 6; ++k) {
+            const double root = std::uniform_real_distribution<>(-0.5, 1.5)(engine);
+            if (root > 0 && root < 1) expected.push_back(root);
+            for (int n = 6; n >= 0; --n) p[n] = (n > 0 ? p[n - 1] : 0) - root * p[n];
+        }
+        std::sort(expected.begin(), expected.end());
+        bool isSimple = true; // so far apart that rounding can't join them
+        for (std::size_t k = 1; k < expected.size(); ++k) isSimple &= expected[k] - expected[k - 1] > 1e-3;
+        if (!isSimple) continue;
+        const UnitIntervalRoots found = FindUnitIntervalRoots(p);
+        ASSERT_EQ(found.count, int(expected.size())) << i;
+        for (int k = 0; k < found.count; ++k) EXPECT_NEAR(found.values[k], expected[k], 1e-6);
+    }
 }
 
 TEST(MovingConeHitsTriangle, AgreesWithTheSolver) {
