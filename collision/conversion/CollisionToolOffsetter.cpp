@@ -42,7 +42,8 @@ CollisionToolOffsetter::OffsetTool(const std::vector<ConvertedToolPart>& convert
     }
     for (std::size_t i = 0; i < converted.size(); ++i) {
         const auto& offsets = info.parts[i].offsets;
-        if (!IsEven(offsets)) continue;
+        const bool isOffsetAsAWhole = !converted[i].sources.empty();
+        if (!IsEven(offsets) || isOffsetAsAWhole) continue;
         if (offsets.bottom > Slack)
             AddMissingRims(parts[i], converted[i].part, offsets.bottom, offsetTool, mMode == Mode::ThreeAxis);
         if (offsets.bottom < -Slack) TrimShrunkEnds(parts[i], originalTool, -offsets.bottom);
@@ -67,7 +68,7 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
             source.solid->Accept(extractor);
             list.PushBack(std::make_unique<qxCollMesh>(extractor.GetDefinition().GetMesh(), source.height,
                                                        result.tolerance, mObstacle, offsets.bottom));
-        } else if (i < converted.sources.size() && original.GetCount() > 1) {
+        } else if (i < converted.sources.size() && (IsEven(offsets) || original.GetCount() > 1)) {
             const auto& source = converted.sources[i];
             cadcam::qxRevolvedSolidExtractor extractor;
             source.solid->Accept(extractor);
