@@ -8,6 +8,7 @@
 #include "geometry/mesh/MergeMeshes.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
+#include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/qx2dContourOffsetterImpl.h"
 #include "geometry/reduction/qxParallelSegmentsEliminator.h"
 #include "geometry/utilities/WMAdapter.h"
@@ -30,6 +31,13 @@ struct End {
     double height;
 };
 
+const std::vector<Contour>& ToDouble(const std::vector<Contour>& contours) {
+    return contours;
+}
+std::vector<Contour> ToDouble(const std::vector<qx2dContour<float>>& contours) {
+    return ToDoubleContours(contours);
+}
+
 void CloseSmallGap(Contour& outline) {
     if (!outline.IsClosed() &&
         SquaredDistance(outline.GetStartPoint(), outline.GetEndPoint()) <= Tolerance * Tolerance)
@@ -38,7 +46,7 @@ void CloseSmallGap(Contour& outline) {
 
 // Outer outlines run counter-clockwise and holes, which growing can leave, clockwise.
 std::vector<PolyLine> OffsetOutlines(const Contour& profile, double offset, double chordTolerance) {
-    Contour outline = qx2dContourUtils::FlattenContour(profile);
+    Contour outline(profile);
     CloseSmallGap(outline);
     qxParallelSegmentsEliminator::Eliminate(outline, Tolerance, false);
     std::vector<PolyLine> outlines;
@@ -128,10 +136,10 @@ misc::qxAutoPointer<qxTMesh<T>> CreateExtrudedSolidMesh(const qxExtrudedSolidDef
                                                         T chordTolerance, std::int32_t axis) {
     const auto& profile = solid.GetProfile();
     const auto& sweep = solid.GetExtrusionDirection().GetPoint();
-    std::vector<Contour> contours;
+    std::vector<qx2dContour<T>> contours;
     for (const qx2dContour<T>& contour : profile.contours)
-        contours.push_back(qx2dContourUtils::ConvertContour<double>(contour));
-    const auto mesh = CreateMesh(contours, profile.planeOffset, {sweep.x, sweep.y, sweep.z}, offset,
+        contours.push_back(qx2dContourUtils::FlattenContour(contour));
+    const auto mesh = CreateMesh(ToDouble(contours), profile.planeOffset, {sweep.x, sweep.y, sweep.z}, offset,
                                  chordTolerance, axis, solid.GetUnits());
     if constexpr (std::is_same_v<T, double>) {
         return mesh;

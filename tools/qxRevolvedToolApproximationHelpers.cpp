@@ -103,7 +103,9 @@ Contour Offset(const PolyLine& profile, double chordTolerance, double offset, bo
             if (sharpCorners) SharpenCorners(outline, offset);
             outlines.push_back(ToPolyLine(outline, chordTolerance));
         }
-    std::erase_if(outlines, [](const PolyLine& outline) { return outline.GetPoints().size() < 2; });
+    std::erase_if(outlines, [](const PolyLine& outline) {
+        return outline.GetPoints().size() < 2 || outline.GetBoundingBox().max.x <= Tolerance;
+    });
     return Contour(StringTogether(std::move(outlines)));
 }
 

@@ -2,28 +2,13 @@
 
 #include "geometry/mesh/qxMeshFactory.h"
 #include "tools/CreateExtrudedSolidMesh.h"
+#include "tools/meshes/RemoveMembranes.h"
 #include "tools/qxRevolvedToolApproximationHelpers.h"
 #include "tools/qxSolidDefinitionVisitors.h"
-
-#include <set>
 
 namespace cadcam {
 
 namespace {
-
-// Where the outline ran there and back, two triangles have the same corners and face opposite ways.
-template<class T> void RemoveMembranes(qxTMesh<T>& mesh) {
-    const auto getKey = [](const typename qxTMesh<T>::Triangle& triangle, bool reversed) {
-        std::array<std::uint32_t, 3> corners{triangle.point[0], triangle.point[reversed ? 2 : 1],
-                                             triangle.point[reversed ? 1 : 2]};
-        std::ranges::rotate(corners, std::ranges::min_element(corners));
-        return corners;
-    };
-    std::set<std::array<std::uint32_t, 3>> faces;
-    for (const auto& triangle : std::as_const(mesh).GetTriangles()) faces.insert(getKey(triangle, false));
-    std::erase_if(mesh.GetTriangles(),
-                  [&](const auto& triangle) { return faces.contains(getKey(triangle, true)); });
-}
 
 template<class T> qx2dContour<T> DrawWire(const qxWireSolidDefinition<T>& wire) {
     constexpr T endless = 10000;

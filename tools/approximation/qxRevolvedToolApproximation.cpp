@@ -6,6 +6,7 @@
 #include "tools/approximation/ShaftOutline.h"
 #include "tools/qxEachTool.h"
 #include "tools/qxRevolvedProfileComposition.h"
+#include "tools/qxRevolvedToolApproximationHelpers.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 
 namespace cadcam {
@@ -59,7 +60,10 @@ Contour qxRevolvedToolApproximationCreator::BuildMountPartContour(const qxToolPa
                                                                   double height) const {
     const qxSolidDefinition<double>& solid = *part.GetSolidDefinition();
     if (GetSolidKind(solid) != qxSolidKind::Revolved) return {};
-    return qx2dTranslator::Translate(CastToRevolvedSolid(solid).GetContour(), {0, height});
+    return qx2dTranslator::Translate(
+        qxRevolvedToolApproximationHelpers<double>::OffsetProfile(CastToRevolvedSolid(solid).GetContour(),
+                                                                  mTolerance, mProfileTolerance, false),
+        {0, height});
 }
 
 template<class Tool> void qxRevolvedToolApproximationCreator::HandleTypedTool(const Tool& tool) {

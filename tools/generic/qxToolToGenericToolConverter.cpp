@@ -5,6 +5,8 @@
 #include "tools/qxEachTool.h"
 #include "tools/qxGenericExtrudedConversion.h"
 #include "tools/qxRevolvedToolApproximation.h"
+#include "tools/qxSolidDefinitionVisitors.h"
+#include "tools/qxToolMeshCreator.h"
 #include "tools/qxTurningToolHelper.h"
 
 namespace cadcam {
@@ -29,6 +31,12 @@ template<class Part> qxToolPartEntries<Part> PlaceStack(const std::list<qxStacke
 double GetInsertTolerance(const qxTool& tool) {
     constexpr double halfChord = 5;
     return (1 - mathdef::Cos(ToRadians(halfChord))) * qxTurningToolHelper::GetMinCornerRadius(tool);
+}
+
+template<class Part> Part MeshPart(const qxTool& tool, double tolerance, qxToolPartFlags part) {
+    qxToolMeshCreator<double> creator(tolerance, 0, std::uint32_t(part));
+    tool.Accept(creator);
+    return Part(qxMeshSolidDefinition<double>(creator.GetMesh()));
 }
 
 class GenericToolConvertDispatcher : public qxToolBranchVisitor {
@@ -65,6 +73,17 @@ public:
             SetResult(tool, {Place(tool.GetHolder(), tool.GetToolHeightWithArbor())},
                       {Place(tool.GetArbor(), tool.GetToolHeight())}, nonCutting, cutting);
         }
+    }
+    void Visit(const qxSawingTool& saw) override {
+        const CuttingPart blade = MeshPart<CuttingPart>(saw, 0.01f, qxCuttingPartFlag);
+        SetResult(saw, {Place(saw.GetHolder(), blade.GetHeight())}, {}, {}, {Place(blade)});
+    }
+    void Visit(const qxOpticDiamondTool& tool) override {
+        constexpr double tolerance = 0.001f;
+        SetResult(tool, {Place(MeshPart<qxHolder>(tool, tolerance, qxHolderFlag))},
+                  {Place(MeshPart<qxArbor>(tool, tolerance, qxArborFlag))},
+                  {Place(MeshPart<NonCuttingPart>(tool, tolerance, qxNonCuttingPartFlag))},
+                  {Place(MeshPart<CuttingPart>(tool, tolerance, qxCuttingPartFlag))});
     }
     void Visit(const qxTool&) override {
         throw misc::qxException(0, "Unknown tool in qxToolToGenericToolConverter!");

@@ -7,6 +7,9 @@ namespace cadcam {
 
 class qxSawingTool;
 class qxOpticDiamondTool;
+class qxRavlinTool;
+class qxGenericTool;
+class qxExtrudedTool;
 
 struct qxToolMeshOptions {
     double chordTolerance;
@@ -23,6 +26,9 @@ using qxToolMeshCreatorPtr = misc::qxAutoPointer<qxToolMeshBase<double>>;
 // One for each branch of the tools. The tool has to live until the mesh is made.
 qxToolMeshCreatorPtr MakeMeshCreator(const qxSawingTool&, const qxToolMeshOptions&);
 qxToolMeshCreatorPtr MakeMeshCreator(const qxOpticDiamondTool&, const qxToolMeshOptions&);
+qxToolMeshCreatorPtr MakeMeshCreator(const qxRavlinTool&, const qxToolMeshOptions&); // always the whole body
+qxToolMeshCreatorPtr MakeMeshCreator(const qxGenericTool&, const qxToolMeshOptions&);
+qxToolMeshCreatorPtr MakeMeshCreator(const qxExtrudedTool&, const qxToolMeshOptions&);
 
 // Adds a part's mesh at its place, unless nothing is left of it.
 void AddPartMesh(qxTMesh<double>& target, const qxToolPartDefinition<double>&,

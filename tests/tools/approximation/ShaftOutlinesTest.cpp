@@ -25,7 +25,8 @@ double ToRadians(double degrees) {
 
 // Both parts, one after the other.
 Contour DrawShaft(const qxTool& tool, double profileTolerance) {
-    const auto outline = CreateRevolvedToolApproximation(tool, 0, profileTolerance);
+    const auto outline =
+        CreateRevolvedToolApproximation(tool, 0, profileTolerance, {true, true, false, false});
     Contour shaft = outline->GetCuttingPartContour();
     for (const auto& element : outline->GetNonCuttingPartContour().GetElements()) shaft.AddGeometry(element);
     return shaft;

@@ -80,3 +80,16 @@ TEST(ToolToGenericToolConverter, TakesLatheToolsAndWires) {
                 CuttingPart(qxWireSolidDefinition<double>(0.5, 80, qxMetric, true)));
     EXPECT_EQ(Thrown([] { qxToolToGenericToolConverter::Convert(qxRavlinTool()); }).code, 2020u);
 }
+
+TEST(ToolToGenericToolConverter, TakesSawsAndDiamondsAsMeshes) {
+    const qxChainSawTool saw;
+    const auto sawing = qxToolToGenericToolConverter::Convert(saw);
+    EXPECT_EQ(GetHeight(sawing->GetHolders().at(0)), saw.GetBladeLength());
+    EXPECT_TRUE(*sawing->GetHolders()[0].part == saw.GetHolder());
+    EXPECT_NEAR(sawing->GetBoundingBox(qxCuttingPartFlag).max.x, saw.GetBladeWidth() / 2, 0.01);
+
+    const qxOpticDiamondTool diamond;
+    const auto parts = qxToolToGenericToolConverter::Convert(diamond);
+    EXPECT_NEAR(parts->GetBoundingBox(qxNonCuttingPartFlag).max.z, diamond.GetLength(), 1e-9);
+    EXPECT_EQ(parts->GetHolders().size() + parts->GetArbors().size() + parts->GetCuttingParts().size(), 3u);
+}
