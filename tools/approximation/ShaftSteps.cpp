@@ -1,7 +1,7 @@
 #include "geometry/core/qxScalarMath.h"
-#include "geometry/splitting/qx2dContourSplit.h"
 #include "tools/MillParameters.h"
 #include "tools/approximation/ShaftOutline.h"
+#include "tools/approximation/SplitProfileAtHeights.h"
 
 namespace cadcam {
 
@@ -79,23 +79,17 @@ double GetNeckRadius(const qxTypedRevolvedTool& tool, double fluteRadius, double
 
 // Divides the outline where the flutes end.
 qxShaftOutline SplitAtCuttingHeight(const qxOutlinePath& path, const qxTypedRevolvedTool& tool) {
-    const qx2dContour<double>& outline = path.GetContour();
+    if (path.GetContour().GetElements().empty()) return {};
     const double height = tool.GetFluteLength();
-    const auto& box = outline.GetBoundingBox();
-    qxShaftOutline parts;
-    intersect::qx2dContourSplit<double> splitter(parts.nonCuttingPart, parts.cuttingPart,
-                                                 {{0, height}, {2 * (box.max.x - box.min.x), height}},
-                                                 intersect::qxImpossibleSplit::ToSecond);
-    for (const auto& element : outline.GetElements()) {
-        const auto &start = element->GetStartPoint(), &end = element->GetEndPoint();
-        // A shank that is wider than the flutes has the step itself.
-        const bool isWideningStep = AreClose(start.y, height) && AreClose(end.y, height) && end.x > start.x;
-        if (isWideningStep)
-            parts.nonCuttingPart.AddGeometry(misc::MakeAuto<qx2dLine<double>>(start, end));
-        else
-            std::as_const(*element).AcceptVisitor(splitter);
+    auto bands = SplitProfileAtHeights<double>(path.GetContour(), {height});
+    auto &flutes = bands[0].EditElements(), &shank = bands[1].EditElements();
+    // A shank that is wider than the flutes has the step itself.
+    if (!flutes.empty()) {
+        const auto start = flutes.back()->GetStartPoint(), end = flutes.back()->GetEndPoint();
+        if (AreClose(start.y, height) && AreClose(end.y, height) && end.x > start.x)
+            shank.splice(shank.begin(), flutes, std::prev(flutes.end()));
     }
-    return parts;
+    return {std::move(bands[0]), std::move(bands[1])};
 }
 
 } // namespace

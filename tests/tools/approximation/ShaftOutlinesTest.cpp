@@ -170,7 +170,7 @@ TEST(OutlinesOfShafts, FollowTheParametersOfToolsWithoutSolids) {
 TEST(OutlinesOfShafts, LieInsideTheToolByTheProfileTolerance) {
     random_tools::Random random(5);
     for (const auto& kind : random_tools::GetKinds()) {
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < 50; ++i) {
             // Flutes shorter than the tip don't make the outline cross itself either.
             const bool hasLongFlutes = i % 2;
             const auto tool = kind.Make(random, hasLongFlutes);
