@@ -1,4 +1,5 @@
 #include "collision/conversion/CreateFromGenericTool.h"
+#include "collision/conversion/CreateToolMeshes.h"
 #include "collision/conversion/ToolShapeLists.h"
 #include "collision/conversion/qxGenericToolOffsetter.h"
 #include "collision/conversion/qxGenericToolToShapesConverter.h"
@@ -249,4 +250,15 @@ TEST(ToolShapeLists, CountsAndRanges) {
     EXPECT_FALSE(cc::IsWithinRange(1.01, 1, 2, false, true, 0.02));
     EXPECT_TRUE(cc::IsWithinRange(2.01, 1, 2, false, true, 0.02));
     EXPECT_FALSE(cc::IsWithinRange(1.99, 1, 2, false, false, 0.02));
+}
+
+TEST(CreateToolMeshes, BodiesShrinkAsAWholeOrPartByPart) {
+    const cadcam::qxEndMill mill(10, cadcam::CreateHolderDefinition(50, 30, Metric), 60, 20,
+                                 cadcam::qxArbor(Metric), Metric);
+    const auto whole = cc::CreateRevolvedToolMesh(mill, qxAllPartsFlag, 0.01, 1);
+    ExpectBox(whole->GetBoundingBox(), {-24, -24, 1}, {24, 24, 89}, 0.02);
+    const auto flutes = cc::CreatePartMesh(mill, qxCuttingPartFlag, 0.01, 1);
+    ExpectBox(flutes->GetBoundingBox(), {-4, -4, 1}, {4, 4, 20}, 0.02); // up to the shank
+    EXPECT_EQ(cc::CreatePartMesh(mill, qxArborFlag, 0.01, 0)->GetTrianglesCount(), 0u);
+    EXPECT_EQ(Thrown([&] { cc::CreateRevolvedToolMesh(mill, qxAllPartsFlag, 0.01, 5); }).code, 191u);
 }

@@ -75,7 +75,7 @@ TYPED_TEST_SUITE(Composition, Precisions);
 TYPED_TEST(Composition, HoldsWhatThePartsHold) {
     using T = TypeParam;
     int connected = 0;
-    for (int i = 0; i < 500; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         Grid grid;
         qx2dContour<T> composite;
         bool isConnected = false;
@@ -96,7 +96,7 @@ TYPED_TEST(Composition, HoldsWhatThePartsHold) {
         EXPECT_EQ(isConnected, qxRevolvedProfileValidation::IsNormedProfile(composite, T(1e-5)))
             << i << " " << parts;
     }
-    EXPECT_GT(connected, 200);
+    EXPECT_GT(connected, 400);
 }
 
 TYPED_TEST(Composition, KeepsArcs) {

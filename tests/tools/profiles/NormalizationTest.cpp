@@ -129,7 +129,7 @@ TYPED_TEST_SUITE(NormalForm, Precisions);
 TYPED_TEST(NormalForm, KeepsTheBodyOfAnyOutline) {
     using T = TypeParam;
     const T tolerance = T(1e-5);
-    for (int i = 0; i < 1500; ++i) {
+    for (int i = 0; i < 3000; ++i) {
         qx2dContour<T> outline = this->CreateCutter();
         const double volume = GetVolume(outline);
         this->Disturb(outline, tolerance);
