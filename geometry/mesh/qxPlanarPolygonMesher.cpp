@@ -50,8 +50,8 @@ public:
         double scale = 0;
         for (const auto& point : points)
             scale = std::max(scale, double(qxGeometryUtils::LargestCoordinate(point)));
-        constexpr double rounding =
-            8 * std::numeric_limits<T>::epsilon(); // of coordinates in a slanted plane
+        // Coordinates of points in a slanted plane are rounded.
+        constexpr double rounding = 8 * std::numeric_limits<T>::epsilon();
         mTolerance = tolerance + rounding * scale;
     }
 
@@ -95,6 +95,7 @@ FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& c
     FlatOutlines<T> flat;
     if (all.empty()) return flat;
     const Plane plane(all, tolerance);
+    Outlines complete;
     for (const auto& contour : contours) {
         if (contour.empty()) throw qxcadcamException(2190);
         std::vector<Plan> corners;
@@ -110,13 +111,18 @@ FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& c
         while (corners.size() > 1 && isRepeated(corners.front())) corners.pop_back();
         if (corners.size() < 2) throw qxcadcamException(2216);
         corners.push_back(corners.front());
-        const qx2dPolyLine<double> outline(corners);
+        const qx2dPolyLine<double>& outline = complete.emplace_back(corners);
         CheckOutline(outline);
         const auto reduced = DouglasPeuckerReduce(outline, negligible);
         const bool isSound = reduced.GetPoints().size() > 3 && reduced.IsClosed() &&
                              !qx2dSelfIntersectionChecker::HasSelfIntersections(reduced);
         flat.outlines.push_back(isSound ? reduced : outline);
     }
+    const auto isFree = [](const Outlines& outlines) {
+        return !qx2dSelfIntersectionChecker::HasSelfIntersections(outlines);
+    };
+    if (!isFree(flat.outlines) && isFree(complete))
+        flat.outlines = complete; // neighbours have lost their gap
     return flat;
 }
 

@@ -1,6 +1,7 @@
 #include "geometry/contour/qxPolyLineUtils.h"
 #include "tests/Thrown.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 using namespace cadcam;

@@ -156,6 +156,16 @@ TYPED_TEST(FlatMeshes, LoseNeedlessPoints) {
             count);
 }
 
+// The hole would stick out of the plate without the point that bulges around it.
+TYPED_TEST(FlatMeshes, KeepPointsBetweenNeighbours) {
+    using T = TypeParam;
+    const auto plate = qxPlanarPolygonMesher<T>::CreateMeshFromPlanarContours(
+        {{{0, 0, 0}, {1, T(-0.008), 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}},
+         {{1, T(-0.004), 0}, {T(1.5), 1, 0}, {T(0.5), 1, 0}}},
+        {0, 0, 1}, 0, T(0.01), measures::qxMetric);
+    EXPECT_NEAR(this->GetArea(*plate), 4.008 - 0.502, 1e-5);
+}
+
 TYPED_TEST(FlatMeshes, KeepIndicesOfPolygons) {
     using T = TypeParam;
     using Points = typename TestFixture::Points;
