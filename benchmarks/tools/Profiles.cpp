@@ -1,8 +1,12 @@
 // Brings outlines of more and more points into normal form, and joins a cutter with a holder of 500 points.
-// One line a step: its name, the points, the median time, and the number of elements in the result.
+// Asks for the outline of each part of a mill with such a holder at 30 depths, as a host that adds a tool
+// does. One line a step: its name, the points, the median time, and the number of elements in the result.
 #include "benchmarks/Measure.h"
+#include "tools/qxMills.h"
 #include "tools/qxRevolvedProfileComposition.h"
 #include "tools/qxRevolvedProfileNormalization.h"
+#include "tools/qxRevolvedSolidDefinition.h"
+#include "tools/qxRevolvedToolApproximation.h"
 
 #include <cmath>
 
@@ -37,4 +41,24 @@ int main() {
             cadcam::qxRevolvedProfileComposition::ComposeProfile(composite, holder, 1e-5);
             return double(composite.GetElements().size());
         });
+
+    for (const auto& [name, depths, count] :
+         {std::tuple("30 depths", 30, 500), {"a depth", 1, 500}, {"a depth", 1, 4000}}) {
+        using namespace cadcam;
+        const auto units = measures::qxMetric;
+        const qxBullMill mill(20, qxHolder(qxRevolvedSolidDefinition<double>(Body(count, 0), units)), 80, 40,
+                              CreateArborDefinition(18, 20, units), 3, units);
+        Measure(name, count, [&mill, depths = depths](int) {
+            std::size_t points = 0;
+            for (int depth = 1; depth <= depths; ++depth)
+                for (const int part : {qxCuttingPartFlag, qxNonCuttingPartFlag, qxArborFlag, qxHolderFlag}) {
+                    const auto selection = qxToolPartSelection::FromFlags(part);
+                    points += CreateRevolvedToolApproximation(mill, 0.01, 0.1 * depth, selection)
+                                  ->GetPartsPolyline(selection, 0.01)
+                                  .GetPoints()
+                                  .size();
+                }
+            return double(points);
+        });
+    }
 }
