@@ -80,6 +80,35 @@ template<std::size_t N> qxBICadcamTypes::Stream& qxBICadcamTypes::operator>>(std
     return mStream;
 }
 
+namespace {
+// Where the flags of a record of four stand in the stream.
+constexpr std::size_t FlagOrder[] = {2, 0, 3, 1};
+} // namespace
+
+qxBOCadcamTypes::Stream& qxBOCadcamTypes::operator<<(const std::array<bool, 4>& flags) {
+    for (const std::size_t flag : FlagOrder) mWriter.Write(flags[flag]);
+    return mStream;
+}
+
+qxBICadcamTypes::Stream& qxBICadcamTypes::operator>>(std::array<bool, 4>& flags) {
+    for (const std::size_t flag : FlagOrder) mReader.Read(flags[flag]);
+    return mStream;
+}
+
+qxBOCadcamTypes::Stream& qxBOCadcamTypes::operator<<(const qxAxisFrame& frame) {
+    mHelper.WritePoint(frame.GetOrigin());
+    mHelper.WritePoint(frame.GetXAxis());
+    mHelper.WritePoint(frame.GetYAxis());
+    return mHelper.WritePoint(frame.GetZAxis());
+}
+
+qxBICadcamTypes::Stream& qxBICadcamTypes2::operator>>(qxAxisFrame& frame) {
+    qxTPoint3d<double> origin, x, y, z;
+    for (auto* const point : {&origin, &x, &y, &z}) mHelper >> *point;
+    frame = {origin, x, y, z};
+    return mStream;
+}
+
 qxBOCadcamTypes::Stream& qxBOCadcamTypes::operator<<(const qxUVKnotVectors& knots) {
     mWriter.WriteSize(knots.GetUCount());
     mWriter.WriteSize(knots.GetVCount());

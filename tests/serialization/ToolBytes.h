@@ -26,6 +26,11 @@ template<class... Values> std::string Bytes(const Values&... values) {
     return bytes;
 }
 
+inline std::string Text(const std::u16string& text) {
+    return Bytes(Size(text.size())) +
+           std::string(reinterpret_cast<const char*>(text.data()), 2 * text.size());
+}
+
 inline std::string Write(const qxTool& tool) {
     ByteStream stream;
     qxBOTools(stream, false) << tool;

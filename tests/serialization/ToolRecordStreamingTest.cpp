@@ -17,11 +17,6 @@ qxToolRecord Read(const std::string& bytes, std::uint32_t version = 2149) {
     return record;
 }
 
-std::string Text(const std::u16string& text) {
-    return Bytes(Size(text.size())) +
-           std::string(reinterpret_cast<const char*>(text.data()), 2 * text.size());
-}
-
 } // namespace
 
 TEST(ToolRecordStreaming, WritesASharedToolOnce) {
