@@ -60,11 +60,6 @@ qxGenericMarkers CloneMarkers(const qxGenericMarkers& markers) {
     return clones;
 }
 
-void AppendDifferenceMarker(qxGenericMarkersMap& markers, const qxCNCMovePtr& move) {
-    markers[{move}].push_back(
-        misc::MakeAuto<qxMoveGenericMarker>(std::make_unique<qxToolPathDifferenceMarker>()));
-}
-
 void qxToolPath::AttachMarker(const qxMoveGenericMarkerPtr& marker) {
     mMarkers[{GetLastMove(*this)}].push_back(marker);
 }
