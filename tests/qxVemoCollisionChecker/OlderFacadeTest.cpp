@@ -346,3 +346,17 @@ TEST(OlderFacade, Refuses) {
               "Given collision pair for setting ignore object parts does not exist!");
     EXPECT_NE(MessageOf([&] { facade.ObjectChanged("A", At(NAN)); }), "");
 }
+
+TEST(OlderFacade, NamesPartsThatAreTooThinToBeChecked) {
+    for (const bool components : {true, false}) {
+        OlderSession older({0.5}, false, components, 0);
+        older.AddTool("T", MakeEndMill(0.015));
+        EXPECT_EQ(older.log, Strings{"T lacks T (Flute Part) T (Shaft Part)"});
+        older.AddTool("T", MakeEndMill());
+        EXPECT_EQ(older.log.back(), "T lacks");
+        older.AddTool("T", MakeEndMill(0.015));
+        older.facade.AddObject("M", MakeBox(2, 2, 200));
+        older.facade.AddCollisionPair("T", "M", DefaultThreshold);
+        EXPECT_EQ(older.Check().size(), 1u); // the holder
+    }
+}

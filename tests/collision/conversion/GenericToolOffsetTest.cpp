@@ -158,10 +158,10 @@ TEST(GenericToolOffsetter, MeshesNeedTheSiblingLibrary) {
         qxGenericToolOffsetter::OffsetSolidDefinition(cube, 1, tolerance)->Accept(extractor);
         return extractor.GetDefinition();
     };
-    EXPECT_TRUE(offset(0.05) == cube);
-
     const auto library = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "qxVelmora.dll";
     std::filesystem::remove(library);
+    EXPECT_TRUE(offset(0.05) == cube);
+
     std::filesystem::create_symlink(QX_MESH_OFFSETTER_STUB, library);
     const auto larger = offset(0.05);
     ExpectBox(larger.GetBoundingBox(), {-1, -1, -1}, {11, 11, 11});
