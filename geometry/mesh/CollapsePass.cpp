@@ -150,7 +150,7 @@ std::optional<float> CollapsePass::TestPointDeviation(VertexHandle v, HalfedgeHa
         const auto way = mMesh.point(u) - mMesh.point(v);
         if (way.norm() > mParameters.tolerance) mTestPoints.push_back({mMesh.point(v) + way * 0.5f});
     }
-    for (const auto& [face, triangle] : mMovedFaces) UpdatePointDistances(face, triangle, nearEnough);
+    UpdatePointDistances(nearEnough);
     float squaredError = 0;
     for (const TestPoint& point : mTestPoints) squaredError = std::max(squaredError, point.squaredDistance);
     mTestPoints.erase(mTestPoints.begin() + std::ptrdiff_t(count), mTestPoints.end());
@@ -186,16 +186,20 @@ void CollapsePass::CollapseVertex(VertexHandle v) {
     mState.quadrics[w.idx()] += mState.quadrics[v.idx()];
     mMesh.collapse(h);
 
+    mMovedFaces.clear();
     for (const FaceHandle f : mMesh.vf_range(w)) {
         mState.UpdateFaceNormal(f);
         if (mParameters.useVertexErrors) continue;
         const auto corners = mState.GetCorners(f);
-        UpdatePointDistances(
-            f, {mState.GetPoint(corners[0]), mState.GetPoint(corners[1]), mState.GetPoint(corners[2])}, 0);
+        mMovedFaces.emplace_back(f, TriangleDistanceData(mState.GetPoint(corners[0]),
+                                                         mState.GetPoint(corners[1]),
+                                                         mState.GetPoint(corners[2])));
     }
-    if (!mParameters.useVertexErrors)
+    if (!mParameters.useVertexErrors) {
+        UpdatePointDistances(0);
         for (const TestPoint& point : mTestPoints)
             if (point.face.is_valid()) mState.facePoints[point.face.idx()].push_back(point.position);
+    }
     ReexamineAround(w, mState.collapseErrors[v.idx()]);
 }
 
@@ -223,24 +227,21 @@ void CollapsePass::CollectTestPoints(VertexHandle v) {
     }
 }
 
-// Points as near as that to another face needn't be measured again.
-void CollapsePass::UpdatePointDistances(FaceHandle f, const TriangleDistanceData& triangle,
-                                        float nearEnough) {
+// To the nearest of the moved faces. Points as near as that to one of them needn't be measured to the others.
+void CollapsePass::UpdatePointDistances(float nearEnough) {
     const auto update = [&](TestPoint& point) {
-        if (point.squaredDistance <= nearEnough) return;
-        const auto distance =
-            float(triangle.GetSquaredDistance(OpenMesh::vector_cast<Point>(point.position)));
-        if (distance < point.squaredDistance) {
-            point.face = f;
+        const Point position = OpenMesh::vector_cast<Point>(point.position);
+        for (const auto& [face, triangle] : mMovedFaces) {
+            if (point.squaredDistance <= nearEnough) break;
+            const auto distance = float(triangle.GetSquaredDistance(position));
+            if (!(distance < point.squaredDistance)) continue;
+            point.face = face;
             point.squaredDistance = distance;
         }
     };
     const auto count = std::int64_t(mTestPoints.size());
-    if (mTestPoints.size() <= mParameters.parallelPointThreshold) {
-        for (TestPoint& point : mTestPoints) update(point);
-        return;
-    }
-#pragma omp parallel for schedule(static) num_threads(qxOpenMPParams::GetThreadCount())
+    const bool isWorthATeam = mTestPoints.size() > mParameters.parallelPointThreshold;
+#pragma omp parallel for schedule(static) num_threads(qxOpenMPParams::GetThreadCount()) if (isWorthATeam)
     for (std::int64_t k = 0; k < count; ++k) update(mTestPoints[std::size_t(k)]);
 }
 

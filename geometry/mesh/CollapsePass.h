@@ -61,7 +61,7 @@ private:
     void CollapseVertex(VertexHandle);
     void SpreadError(VertexHandle);
     void CollectTestPoints(VertexHandle);
-    void UpdatePointDistances(FaceHandle, const TriangleDistanceData&, float nearEnough);
+    void UpdatePointDistances(float nearEnough);
     void ReexamineAround(VertexHandle, float error);
     void Reexamine(VertexHandle);
 

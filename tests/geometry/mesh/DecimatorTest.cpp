@@ -209,7 +209,7 @@ TEST(Decimator, BodiesWithACommonEdgeStayClosed) {
 
 TEST(Decimator, RemembersRemovedPoints) {
     const Mesh original =
-        MakeRevolved({{0, 0}, {5, 0}, {5, 40}, {20, 40}, {25, 60}, {0, 60}}, 5, 60, {0, 0, 0});
+        MakeRevolved({{0, 0}, {5, 0}, {5, 40}, {20, 40}, {25, 60}, {0, 60}}, 4, 40, {0, 0, 0});
     Mesh mesh = original;
     CollapseEdges(mesh, 0.05, false, {});
     EXPECT_TRUE(IsClosed(mesh));
