@@ -1,4 +1,5 @@
 #include "collision/conversion/ToolSections.h"
+#include "collision/primitives/ProfileArc.h"
 #include "tools/BarrelProfile.h"
 #include "tools/qxBarrelAdvancedMill.h"
 
@@ -11,6 +12,7 @@ namespace {
 constexpr double Slack = 1e-12;
 
 // Offset types.
+constexpr std::uint32_t SharpEnds = 0;
 constexpr std::uint32_t SideOnly = 1;
 constexpr std::uint32_t LensInTool = 4;
 constexpr std::uint32_t BesideArc = 6;
@@ -128,8 +130,12 @@ void ConvertBarrelBarrSecMill(const cadcam::qxBarrelBarrSecMill& mill, ToolSecti
                                             2 * radius, mill.GetProfileAxialPosition(), height);
     const double bottom = profile.lowerTangent.y, top = profile.upperTangent.y;
 
-    sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
-    sections.tip.AddTorusOrSphere(profile.lowerCentre.x + corner, corner, 0);
+    if (profile.lowerCentre.x > 0) {
+        sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
+        sections.tip.AddTorusOrSphere(profile.lowerCentre.x + corner, corner, 0);
+    } else { // a pointed tip
+        ProfileArc{profile.lowerCentre.x, corner, corner, 0, bottom}.AddTo(sections.tip, SharpEnds);
+    }
     sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, upperRadius, radius, profile.profileCentre.x,
                                                 profile.profileCentre.y, bottom, top, SideOnly,
                                                 profile.height);

@@ -23,6 +23,17 @@ constexpr std::uint32_t SideOnly = 1;
 constexpr std::uint32_t RoundEnds = 2;
 constexpr std::uint32_t RoundBottom = 3;
 
+// The ring of a rounded corner, which ends at a height on its way up. Further up a large one would stand out
+// of the rest of the flutes.
+void AddCornerRing(qxPrimitiveVector& section, double ringRadius, double corner, double end,
+                   double widestAbove, double flutesTop) {
+    if (ringRadius <= widestAbove + Slack && 2 * corner <= flutesTop + Slack)
+        section.AddTorusOrSphere(ringRadius, corner, 0);
+    else
+        section.AddTruncatedTorusSphereOrBarrel(ringRadius, corner, 0, 0, std::min(end, flutesTop),
+                                                SharpEnds);
+}
+
 void AddCylinderUpTo(double top, qxPrimitiveVector& section, double radius, double bottom,
                      std::uint32_t offsetType) {
     if (top > bottom + Slack) section.AddCylinder(radius, top - bottom, bottom, offsetType);
@@ -129,9 +140,9 @@ void ConvertFaceMill(const cadcam::qxFaceMill& mill, ToolSections& sections) {
 
     double taperRadius = radius, taperBottom = 0;
     if (corner > Slack) {
-        sections.tip.AddTorusOrSphere(radius + corner, corner, 0);
         taperRadius += corner * std::sin(angle);
         taperBottom += corner * (1 - std::cos(angle));
+        AddCornerRing(sections.tip, radius + corner, corner, taperBottom, outerRadius, height);
     }
     const double taperTop = taperBottom + std::tan(angle) * (outerRadius - taperRadius);
     if (taperTop > taperBottom + Slack) {
@@ -155,14 +166,15 @@ void ConvertChamferMill(const cadcam::qxChamferMill& mill, ToolSections& section
         const double corner = mill.GetCornerRadius();
         taperBottom = (1 - std::sin(angle)) * corner;
         const double inset = std::cos(angle) * corner - slope * taperBottom;
-        sections.tip.AddTorusOrSphere(radius - inset + corner, corner, 0);
+        AddCornerRing(sections.tip, radius - inset + corner, corner, taperBottom, outerRadius, height);
     }
     const double taperRadius = radius + slope * taperBottom;
     const double taperHeight = std::min(taperTop, height) - taperBottom;
-    sections.cutting.AddConeOrCylinder(hasCorner ? taperRadius : std::max(taperRadius, SmallestRadius),
-                                       taperRadius + slope * taperHeight, taperHeight, taperBottom,
-                                       hasCorner ? SideOnly : RoundBottom);
-    AddCylinderUpTo(height, sections.cutting, outerRadius, taperTop, SideOnly);
+    if (taperHeight > Slack)
+        sections.cutting.AddConeOrCylinder(hasCorner ? taperRadius : std::max(taperRadius, SmallestRadius),
+                                           taperRadius + slope * taperHeight, taperHeight, taperBottom,
+                                           hasCorner ? SideOnly : RoundBottom);
+    AddCylinderUpTo(height, sections.cutting, outerRadius, std::max(taperTop, taperBottom), SideOnly);
 }
 
 void ConvertDrill(const cadcam::qxDrill& drill, ToolSections& sections) {

@@ -66,8 +66,14 @@ void AppendCones(qxPrimitiveVector& cones, const qxCollPrimitiveGeo& solid) {
 }
 
 // The kernel has no hollow shapes and no rings that are cut off. A profile, such as a holder's, may need
-// them.
-qxCollToolPart SimplifyProfile(const qxCollToolPart& part) {
+// them, and a mill with a wide corner. Mills whose sides are barrels are refused.
+qxCollToolPart SimplifySolids(const qxCollToolPart& part, bool isProfile) {
+    const auto appendBarrel = [isProfile](qxPrimitiveVector& list, const qxCollPrimitiveGeo& barrel) {
+        if (isProfile)
+            AppendCones(list, barrel);
+        else
+            list.PushBack(barrel.Clone());
+    };
     qxCollToolPart simple = part;
     for (auto& list : simple.lists) {
         const qxPrimitiveVector solids = std::exchange(list, qxPrimitiveVector(list.GetTolerance()));
@@ -78,8 +84,8 @@ qxCollToolPart SimplifyProfile(const qxCollToolPart& part) {
                 [&](const CollisionHollowGeometry& hollow) { list.PushBack(hollow.GetOuter().Clone()); },
                 [&](const qxCollTruncatedSphere& solid) { AppendCones(list, solid); },
                 [&](const qxCollTruncatedTorus& solid) { AppendCones(list, solid); },
-                [&](const qxCollTruncatedBarrel& solid) { AppendCones(list, solid); },
-                [&](const qxCollTruncatedBarrelAdvanced& solid) { AppendCones(list, solid); });
+                [&](const qxCollTruncatedBarrel& solid) { appendBarrel(list, solid); },
+                [&](const qxCollTruncatedBarrelAdvanced& solid) { appendBarrel(list, solid); });
     }
     return simple;
 }
@@ -92,8 +98,8 @@ ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& nam
     const ObjectPtr object(group);
     group->name = MakeOffsetName(name, offset);
     for (const auto index : {qxCutting, qxNonCutting, qxArbor, qxHolder}) {
-        qxCollToolPart part = solids.GetPart(index);
-        if (isProfile || index == qxArbor || index == qxHolder) part = SimplifyProfile(part);
+        qxCollToolPart part =
+            SimplifySolids(solids.GetPart(index), isProfile || index == qxArbor || index == qxHolder);
         part.SetPosition({});
         cadcam::qx3dShapeList<double> shapes;
         qxCollGeoAdapterVisitor<double>::ConvertPart(shapes, part);

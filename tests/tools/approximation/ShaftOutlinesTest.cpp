@@ -83,7 +83,7 @@ TEST(OutlinesOfShafts, AreAsWideAsTheToolsSolids) {
     const std::set<std::string> withoutSolids{"radius mill", "spot drill", "countersink",
                                               "counterbore", "tap",        "boring bar"};
     // Solids of some are wider: those of wide corners, whose whole ring is filled, and of short pilots.
-    const std::set<std::string> partlyWider{"face mill", "chamfer mill", "taper barrel mill", "centre drill"};
+    const std::set<std::string> partlyWider{"taper barrel mill", "centre drill"};
     random_tools::Random random(3);
     for (const auto& kind : random_tools::GetKinds()) {
         if (withoutSolids.contains(kind.name)) continue;
@@ -93,8 +93,9 @@ TEST(OutlinesOfShafts, AreAsWideAsTheToolsSolids) {
             cc::ProfileOutline solids;
             try {
                 solids = ConvertToSolids(*tool);
-            } catch (const misc::qxException&) {
-                continue; // a corner's ring beyond the axis
+            } catch (...) {
+                ASSERT_STREQ(kind.name, "barrel section mill"); // whose corner reaches beyond the axis
+                continue;
             }
             ++count;
             const Contour shaft = DrawShaft(*tool, 0);
