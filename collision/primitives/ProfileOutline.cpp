@@ -4,6 +4,7 @@
 #include "collision/primitives/qxCollPrimitiveRadiusVisitor.h"
 #include "collision/primitives/qxPrimitive2ContourConvertor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -66,12 +67,17 @@ double ProfileOutline::GetShrunkRadius(double height, double distance) const {
 
 bool ProfileOutline::HoldsDisc(const Point& center, double distance) const {
     constexpr double Allowed = 0.02; // of the distance
-    for (int degrees = -80; degrees <= 80; degrees += 20) {
-        const double angle = degrees * std::numbers::pi / 180;
-        const double radius = center.x + distance * (std::cos(angle) - Allowed);
-        if (GetRadius(center.y + distance * std::sin(angle)) < radius) return false;
-    }
-    return true;
+    const auto isHeldAt = [&](double height) {
+        const double rise = height - center.y, reach = distance * distance - rise * rise;
+        return reach <= 0 || GetRadius(height) >= center.x + std::sqrt(reach) - Allowed * distance;
+    };
+    for (int degrees = -80; degrees <= 80; degrees += 20)
+        if (!isHeldAt(center.y + distance * std::sin(degrees * std::numbers::pi / 180))) return false;
+    // There may be a narrow gap beside any end.
+    constexpr double Beside = 1e-9;
+    return std::ranges::all_of(mSides, [&](const Side& side) {
+        return isHeldAt(side.start.y - Beside) && isHeldAt(side.end.y + Beside);
+    });
 }
 
 ProfileOutline ProfileOutline::GetBand(double low, double high) const {

@@ -333,12 +333,17 @@ private:
         mTarget.AddTorusOrSphere(radius + distance, distance, height - distance);
     }
 
-    // The planes at its ends move with type 0.
+    // The planes at its ends move with type 0. With type 1 a growing arc reaches as far as its ends do, where
+    // it goes on in the grown corners beside it.
     void AddMovedArc(ProfileArc arc, double distance, std::uint32_t type) {
-        const double shift = type == 0 ? distance : 0;
+        const auto getShift = [&](double fromCenter) {
+            return type == 0 ? distance : std::max(0.0, fromCenter * distance / arc.radius);
+        };
+        const double down = getShift(arc.centerHeight - arc.bottom),
+                     up = getShift(arc.top - arc.centerHeight);
         arc.radius += distance;
-        arc.bottom -= shift;
-        arc.top += shift;
+        arc.bottom -= down;
+        arc.top += up;
         arc.AddTo(mTarget, type);
     }
 

@@ -176,6 +176,22 @@ TEST(CollTool, OffsetToolsFollowTheParallelBody) {
     }
 }
 
+// Sides that lean differently move apart, and arcs reach further down.
+TEST(CollTool, WideMarginsHaveNoGaps) {
+    constexpr double Distance = 3;
+    const cadcam::qxBullMill leaning(30, Holder, 50, 25, NoArbor, 14.5,
+                                     cadcam::qxShoulder(29.5, 33.5, Metric), Metric);
+    const cadcam::qxBarrelTaperMill barrel(16, 30, 2, 250, 1, 4, Holder, 50, 20, NoArbor, Metric);
+    for (const cadcam::qxTypedRevolvedTool* mill :
+         std::initializer_list<const cadcam::qxTypedRevolvedTool*>{&leaning, &barrel}) {
+        qxCollTool plain(*mill, MakeInfo(0)), grown(*mill, MakeInfo(Distance));
+        const Outline outline(0, 40, [&](double height) { return MeasureToolRadius(plain, height); });
+        for (double height = -2.9; height < 36; height += 0.0137)
+            ASSERT_GT(MeasureToolRadius(grown, height), outline.GetGrown(height, Distance) - 0.03)
+                << mill->GetDiameter() << " at " << height;
+    }
+}
+
 // Every point of the tool's section turns about its lowest edge; what comes out is as wide as the outermost.
 TEST(CollTool, ClearanceHoldsTheTiltedTool) {
     constexpr double Degrees = 2;
