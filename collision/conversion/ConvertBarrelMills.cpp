@@ -10,6 +10,7 @@ namespace cc {
 namespace {
 
 constexpr double Slack = 1e-12;
+constexpr double SmallestHeight = 1e-9; // of a solid
 
 // Offset types.
 constexpr std::uint32_t SharpEnds = 0;
@@ -72,8 +73,9 @@ void ConvertBarrelTangentMill(const cadcam::qxBarrelTangentMill& mill, ToolSecti
     const double bottom = centerHeight - (centerHeight - ballRadius) * profileRadius / inner;
     AddShoulder(sections, mill, upperRadius);
     sections.tip.AddTorusOrSphere(ballRadius, ballRadius, 0);
-    sections.cutting.AddBarrelAdvanced(upperRadius, radius, centerHeight - bottom, center,
-                                       centerHeight - bottom, bottom);
+    if (centerHeight - bottom > SmallestHeight) // a ball as wide as the mill leaves nothing of the arc
+        sections.cutting.AddBarrelAdvanced(upperRadius, radius, centerHeight - bottom, center,
+                                           centerHeight - bottom, bottom);
     AddFlutesFrom(centerHeight, mill, upperRadius, sections);
 }
 

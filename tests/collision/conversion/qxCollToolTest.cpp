@@ -151,6 +151,18 @@ TEST(CollTool, ToolsHaveTheirShapes) {
     }
 }
 
+// The ball is as wide as the mill, and the corner is higher than the flutes.
+TEST(CollTool, MillsMayLackTheirSides) {
+    qxCollTool ball(cadcam::qxBarrelTangentMill(10, 80, 5, Holder, 50, 20, NoArbor, Metric), MakeInfo(0.5));
+    EXPECT_NEAR(MeasureToolRadius(ball, 10), 5.5, 1e-6);
+    const cadcam::qxChamferMill chamfer(30, Holder, 50, 2, NoArbor, 4, 20, 40, cadcam::qxGivenCornerRadius,
+                                        Metric);
+    qxCollTool corner(chamfer, MakeInfo(0));
+    const double angle = 20 * std::numbers::pi / 180;
+    const double center = 15 - 4 * (std::cos(angle) - std::tan(angle) * (1 - std::sin(angle)));
+    EXPECT_NEAR(MeasureToolRadius(corner, 1), center + std::sqrt(7.0), 1e-6);
+}
+
 // A safety distance holds everywhere, and a depth threshold counts what is really that deep.
 TEST(CollTool, OffsetToolsFollowTheParallelBody) {
     constexpr double Distance = 0.5;
