@@ -190,12 +190,12 @@ void Conversion::AddConeOrCylinder(const Line& line) {
                               (std::abs(start.y) <= Slack ? 0 : start.y) + mZ, mOffsetType);
 }
 
-// False for arcs that aren't on the outer half of their circle.
+// False for grooves and for arcs that aren't on the outer half of their circle.
 bool Conversion::AddArc(const Arc& arc) {
     const Point start = arc.GetStartPoint(), end = arc.GetEndPoint(), center = arc.GetCenter();
     if (IsWide(arc) && mRejectsWideArcs)
         throw misc::qxException(0, "Sweep angle more than 180 degrees is not supported in conversion");
-    if (IsWide(arc) || center.x > std::min(start.x, end.x) + EqualHeight) return false;
+    if (IsWide(arc) || arc.IsClockwise() || center.x > std::min(start.x, end.x) + EqualHeight) return false;
     const double radius = arc.GetRadius(), lowest = center.y - radius;
     mTarget.AddTruncatedTorusSphereOrBarrel(center.x + radius, radius, start.y + mZ, start.y - lowest,
                                             end.y - lowest, mOffsetType);

@@ -21,6 +21,9 @@ double GetArcRadiusAt(double height, double arcRadius, double centerRadius) {
                                         : std::sqrt(arcRadius * arcRadius - height * height) + centerRadius;
 }
 
+// Of the radius over the height. What is a hair off level would grow into a wide disc.
+constexpr double SteepestSlope = 50;
+
 class Stretch {
 public:
     Stretch(bool isUpwards, double length) : mIsUpwards(isUpwards), mLength(length + Margin) {}
@@ -54,7 +57,7 @@ private:
         const double slope = std::tan(cone.GetConeAngle());
         double bottomRadius = cone.GetBottomRadius() - slope * Down();
         double topRadius = cone.GetTopRadius() + slope * Up();
-        if (std::min(bottomRadius, topRadius) < -Slack)
+        if (std::min(bottomRadius, topRadius) < -Slack || std::abs(slope) > SteepestSlope)
             return CoverEnd(cone, mIsUpwards ? cone.GetTopRadius() : cone.GetBottomRadius(),
                             cone.GetOffsetType());
         ClampConeRadii(bottomRadius, topRadius);

@@ -181,6 +181,16 @@ TEST_F(ContourConversion, IsAsWideAsRoundedProfiles) {
     }
 }
 
+// Such an arc has its centre between its ends, as a ball has.
+TEST_F(ContourConversion, KeepsHalfRoundGroovesOpen) {
+    const Contour pulley = MakeContour({new Line({0, 0}, {10, 0}), new Line({10, 0}, {10, 3}),
+                                        new Arc({10, 6}, {10, 3}, {10, 9}, true), new Line({10, 9}, {10, 12}),
+                                        new Line({10, 12}, {0, 12})});
+    qxPrimitiveVector list = Convert(pulley);
+    EXPECT_NEAR(MeasureRadius(list, 2), 10, 1e-6);
+    EXPECT_NEAR(MeasureRadius(list, 6), 7, 0.002);
+}
+
 TEST_F(ContourConversion, ChoosesTheKindsOfSolids) {
     struct Case {
         const char* name;

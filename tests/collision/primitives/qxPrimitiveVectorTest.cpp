@@ -112,6 +112,15 @@ TEST(PrimitiveVector, GapsAreClosed) {
     }
 }
 
+// A face that is a hair off level would soon be very wide.
+TEST(PrimitiveVector, FacesDontGrowWhereGapsAreClosed) {
+    qxPrimitiveVector list(Tolerance);
+    list.AddConeOrCylinder(5, 20, 1e-5, 0, 0);
+    list.AddCylinder(30, 10, 1e-5, 0);
+    list.JoinPrimitives();
+    EXPECT_NEAR(qxCollPrimitiveRadiusVisitor(list.GetPrimitive(0)).GetTopRadius(), 20, 1e-3);
+}
+
 TEST(PrimitiveVector, WideGapsStayOpenWhenAsked) {
     qxPrimitiveVector list(Tolerance);
     list.AddCylinder(3, 10, 0, 1);
