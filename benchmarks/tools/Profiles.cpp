@@ -1,12 +1,15 @@
 // Brings outlines of more and more points into normal form, and joins a cutter with a holder of 500 points.
 // Asks for the outline of each part of a mill with such a holder at 30 depths, as a host that adds a tool
-// does. One line a step: its name, the points, the median time, and the number of elements in the result.
+// does, and meshes such a holder of a generic tool at four depths. One line a step: its name, the points, the
+// median time, and the number of elements or triangles in the result.
 #include "benchmarks/Measure.h"
+#include "tools/qxGenericTool.h"
 #include "tools/qxMills.h"
 #include "tools/qxRevolvedProfileComposition.h"
 #include "tools/qxRevolvedProfileNormalization.h"
 #include "tools/qxRevolvedSolidDefinition.h"
 #include "tools/qxRevolvedToolApproximation.h"
+#include "tools/qxToolMeshCreator.h"
 
 #include <cmath>
 
@@ -59,6 +62,22 @@ int main() {
                                   .size();
                 }
             return double(points);
+        });
+    }
+
+    for (const int count : {500, 2000}) {
+        const auto holder = misc::MakeAuto<cadcam::qxHolder>(
+            cadcam::qxRevolvedSolidDefinition<double>(Body(count, 0), measures::qxMetric));
+        const cadcam::qxGenericTool tool({{holder, misc::MakeAuto<qxMatrix<double, 4, 4>>()}}, {}, {}, {},
+                                         measures::qxMetric);
+        Measure("meshes at four depths", count, [&tool](int) {
+            std::size_t triangles = 0;
+            for (const double depth : {0.01, 0.5, 2., 5.}) {
+                cadcam::qxToolMeshCreator<double> creator(0.01, depth, cadcam::qxAllPartsFlag);
+                tool.Accept(creator);
+                triangles += creator.GetMesh()->GetTrianglesCount();
+            }
+            return double(triangles);
         });
     }
 }

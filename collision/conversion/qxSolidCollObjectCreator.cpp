@@ -1,5 +1,6 @@
 #include "collision/conversion/qxSolidCollObjectCreator.h"
 
+#include "collision/conversion/CloseGapsBetweenParts.h"
 #include "collision/conversion/qxCollGeoAdapterVisitor.h"
 #include "collision/conversion/qxCollTool.h"
 #include "collision/primitives/VisitPrimitive.h"
@@ -7,8 +8,12 @@
 #include "collision/solid/Factories.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "misc/src/NumberText.h"
+#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckException.h"
 #include "tools/qxMills.h"
+#include "tools/qxSawingTools.h"
 #include "tools/qxSpecialTools.h"
+#include "tools/qxToolMeshCreator.h"
+#include "tools/qxToolToGenericToolConverter.h"
 #include "tools/qxToolTypeQuery.h"
 
 #include <cmath>
@@ -108,6 +113,42 @@ ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& nam
     return group->GetMembers().empty() ? ObjectPtr() : object;
 }
 
+// The mesh of a saw throws when the blade is too thin for the offset, but its holder may be deeper in
+// something.
+bool IsBladeGone(const cadcam::qxTool& tool, qxToolPartFlags part, double offset) {
+    const auto* saw = dynamic_cast<const cadcam::qxChainSawTool*>(&tool);
+    return saw && part == cadcam::qxCuttingPartFlag && saw->GetBladeThickness() <= 2 * offset;
+}
+
+ObjectPtr CreateFromToolMeshes(const cadcam::qxTool& tool, const qxstring& name, int parts, double tolerance,
+                               double offset) {
+    using Exception = qxVemoCollisionCheckException;
+    std::vector<misc::qxAutoPointer<cadcam::qxTMesh<double>>> meshes;
+    for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds) {
+        meshes.emplace_back();
+        if (!(parts & part.flag) || IsBladeGone(tool, part.flag, offset)) continue;
+        cadcam::qxToolMeshCreator<double> creator(tolerance, offset, std::uint32_t(part.flag));
+        tool.Accept(creator);
+        meshes.back() = creator.GetMesh();
+    }
+    CloseGapsBetweenParts(meshes, offset);
+
+    const auto factory = solid::CreateCollObjectFactory();
+    auto* group = new collision::qxCollGroup<double>;
+    const ObjectPtr object(group);
+    for (std::size_t i = 0; i < meshes.size(); ++i) {
+        if (!meshes[i] || std::as_const(*meshes[i]).GetPoints().empty()) continue;
+        const qxToolPartFlags flag = cadcam::qxToolPartKinds[i].flag;
+        const ObjectPtr member =
+            factory->CreateFrom3dObject(*meshes[i], MakePartName(MakeOffsetName(name, offset), flag));
+        member->flags = flag;
+        group->Add(member);
+    }
+    if (group->GetMembers().empty())
+        throw qxCollisionCheckFormatException(Exception::ProfileToleranceTooLarge, name);
+    return object;
+}
+
 cadcam::qxEndMill MakeEndMill(const cadcam::qxWireTool& wire) {
     const std::int32_t units = wire.GetUnits();
     return {wire.GetDiameter(), cadcam::qxHolder(units), wire.GetLength(),
@@ -118,7 +159,7 @@ cadcam::qxEndMill MakeEndMill(const cadcam::qxWireTool& wire) {
 
 ObjectPtr qxSolidCollObjectCreator::CreateFromTool(const misc::qxAutoPointer<const cadcam::qxTool>& tool,
                                                    const qxstring& name, qxToolPartFlags parts,
-                                                   double /*tolerance*/, double offset) {
+                                                   double tolerance, double offset) {
     if (!tool) return {};
     switch (cadcam::qxToolTypeQuery(*tool).GetToolFamily()) {
     case cadcam::qxRevolvedFamily:
@@ -126,8 +167,15 @@ ObjectPtr qxSolidCollObjectCreator::CreateFromTool(const misc::qxAutoPointer<con
     case cadcam::qxWireFamily:
         return CreateFromRevolvedTool(MakeEndMill(cadcam::qxToolCaster::CastToWireTool(*tool)), name, parts,
                                       offset);
+    case cadcam::qxExtrudedFamily:
+    case cadcam::qxSawingFamily: // their cutting part is all there is of the tool itself
+        return CreateFromToolMeshes(*tool, name, parts ^ cadcam::qxNonCuttingPartFlag, tolerance, offset);
+    case cadcam::qxOpticDiamondFamily:
+    case cadcam::qxGenericFamily:
+        return CreateFromToolMeshes(*tool, name, parts, tolerance, offset);
     default:
-        throw misc::qxException(0, "Only milling and drilling tools can be checked yet.");
+        return CreateFromTool(cadcam::qxToolToGenericToolConverter::Convert(*tool), name, parts, tolerance,
+                              offset);
     }
 }
 

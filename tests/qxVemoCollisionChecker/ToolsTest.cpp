@@ -2,7 +2,11 @@
 #include "tests/Thrown.h"
 #include "tests/qxVemoCollisionChecker/CheckerFixture.h"
 #include "tools/qxDrills.h"
+#include "tools/qxExtrudedTools.h"
+#include "tools/qxGenericTool.h"
 #include "tools/qxMills.h"
+#include "tools/qxSawingTools.h"
+#include "tools/qxSolidDefinitionVisitors.h"
 #include "tools/qxSpecialTools.h"
 
 #include <algorithm>
@@ -286,6 +290,76 @@ TEST(Tools, AreRefusedOrChecked) {
     EXPECT_EQ(add(cadcam::qxDrill(10, rounded, 60, 20, noArbor, 118, Metric)), "");
     EXPECT_EQ(add(cadcam::qxWireTool(2, 50, Metric, true)), "");
     EXPECT_EQ(add(cadcam::qxSpotDrill()), "qxTool2PrimitiveConversionFactory: Not Implemented");
+}
+
+// A small ball beside tools that don't turn. Their drawings tell what it meets, and how deep.
+TEST(Tools, CollideWhenTheyAreMeshes) {
+    const cadcam::qxHolder disc = cadcam::CreateHolderDefinition(60, 30, Metric);
+    const cadcam::qxArbor pin = cadcam::CreateArborDefinition(10, 20, Metric);
+    const Tool saw(new cadcam::qxChainSawTool(disc, 20, 0, 1, 100, 8, 500, 300, 80, Metric)),
+        lathe(new cadcam::qxRoundTurningTool(cadcam::CreateDefaultTurningHolder(6, Metric), 3, 10)),
+        diamond(new cadcam::qxOpticDiamondTool(disc, pin, 1, 40, 0, 10, 0, 0, 20, 6, 4, Metric));
+
+    // A rod of 20 along y, 100 above the tip.
+    using Part = cadcam::qxCuttingPartDefinition<double>;
+    const auto lying = qxAutoPointer<qxMatrix<double, 4, 4>>(
+        new qxMatrix<double, 4, 4>(Matrix::CreateRotationDeg({1, 0, 0}, 90)));
+    lying->SetTranslation({0, 0, 100});
+    const Tool generic(new cadcam::qxGenericTool(
+        {}, {}, {},
+        {{qxAutoPointer<Part>(new Part(*cadcam::CreateHolderDefinition(10, 20, Metric).GetSolidDefinition())),
+          lying}},
+        Metric));
+
+    const struct {
+        const char* name;
+        Tool tool;
+        Point center;
+        const char* event;
+    } cases[]{{"saw's tip", saw, {0, 0, -1.1}, ""},
+              {"saw's tip", saw, {0, 0, -0.9}, "Flute Part 1"},
+              {"saw's side", saw, {0, 4.9, 250}, "Flute Part 1"},
+              {"saw, deep", saw, {0, 3.2, 250}, "Flute Part 2"},
+              {"saw's rounded corner", saw, {49, 0, 1}, ""},
+              {"saw's holder from below", saw, {0, 20, 498.9}, ""},
+              {"saw's holder from below", saw, {0, 20, 499.2}, "Holder Part 1"},
+              {"saw's holder, deep", saw, {0, 20, 500.1}, "Holder Part 2"},
+              {"insert's edge", lathe, {0, -1.5, -6.1}, ""},
+              {"insert's edge", lathe, {0, -1.5, -5.9}, "Flute Part 1"},
+              {"insert's face", lathe, {0, 0.9, -3}, "Flute Part 1"},
+              {"lathe holder", lathe, {0, -5, 100.9}, "Holder Part 1"},
+              {"lathe holder", lathe, {0, -5, 101.1}, ""},
+              {"diamond's tip", diamond, {-0.5, 0, -1.1}, ""},
+              {"diamond's tip", diamond, {-0.1, 0, -0.9}, "Flute Part 1"},
+              {"diamond's shank", diamond, {0.9, 0, 10}, "Shaft Part 1"},
+              {"diamond's arbor", diamond, {-4, 5.8, 30}, "Arbor Part 1"},
+              {"diamond's holder", diamond, {20, 0, 39.1}, "Holder Part 1"},
+              {"rod", generic, {0, -20.9, 100}, "Flute Part 1"},
+              {"rod", generic, {0, -10, 106.1}, ""},
+              {"rod", generic, {0, 1.1, 100}, ""}};
+    for (const auto& c : cases)
+        for (const bool split : {false, true}) {
+            Session session(0.01, std::set<double>{0.5, 2}, 0.0, split, "");
+            session.checker.AddObject("tool", c.tool, 0.01);
+            session.checker.AddObject("ball", MakeBall(1));
+            session.checker.AddCollisionPair("tool", "ball");
+            session.checker.ObjectChanged("tool", At(7, 8, 9));
+            session.checker.ObjectChanged("ball", At(c.center.x + 7, c.center.y + 8, c.center.z + 9));
+            const std::string event = c.event;
+            Strings expected;
+            if (!event.empty())
+                expected.push_back((split ? "tool (" + event.substr(0, event.size() - 2) + ")" : "tool") +
+                                   "/ball collides " + event.back());
+            EXPECT_EQ(session.Check(), expected) << c.name << ' ' << c.center.x << ' ' << c.center.z;
+        }
+
+    // The holder is deeper in the plate than the blade is thick.
+    Session session(0.01, std::set<double>{0.5, 2, 5}, 0.0, false, "");
+    session.checker.AddObject("saw", saw, 0.01);
+    session.checker.AddObject("plate", MakeBox(200, 200, 14));
+    session.checker.AddCollisionPair("saw", "plate");
+    session.checker.ObjectChanged("saw", At(0, 0, -500));
+    EXPECT_EQ(session.Check(), Strings{"saw/plate collides 4"});
 }
 
 // Objects, pairs, distances, marks and placements may come in nearly any order.

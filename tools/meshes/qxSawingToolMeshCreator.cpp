@@ -126,6 +126,7 @@ class qxSawingToolMeshCreator : public qxToolMeshBase<double> {
 public:
     qxSawingToolMeshCreator(const qxChainSawTool& saw, const qxToolMeshOptions& options)
         : mSaw(saw), mOptions(options), mBlade(saw.GetUnits()) {
+        if (!options.Has(qxCuttingPartFlag)) return;
         options.CheckTolerance();
         const double halfThickness = saw.GetBladeThickness() / 2 - options.offset;
         if (!(halfThickness >= 0))
