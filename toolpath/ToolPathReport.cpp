@@ -1,3 +1,4 @@
+#include "geometry/core/qxVectorAngles.h"
 #include "misc/src/NumberText.h"
 #include "toolpath/AreNear.h"
 #include "toolpath/qxMoveDifferenceTable.h"
@@ -22,8 +23,7 @@ bool HaveSameAxis(const qxIndexedMove& a, const qxIndexedMove& b) {
     return a.move->GetOrientation().IsWithinDistance(b.move->GetOrientation(), Eps);
 }
 bool AreAxesWithin(const qxIndexedMove& a, const qxIndexedMove& b, double minCosine) {
-    return Dot(a.move->GetOrientation().GetNormalized(), b.move->GetOrientation().GetNormalized()) >
-           minCosine;
+    return IsSameDirectionCos(a.move->GetOrientation(), b.move->GetOrientation(), minCosine);
 }
 
 // One of the two toolpaths, with those of its moves that have no partner in the other one yet.

@@ -43,9 +43,7 @@ void SortByCoordinates(Position first, Position last, std::size_t coordinate) {
 
 qxMovePositionIndex::qxMovePositionIndex(const qxToolPath& toolPath) {
     std::uint64_t moveNumber = 0;
-    for (const auto& pass : toolPath.GetChildren())
-        for (const auto& slice : pass->GetChildren())
-            for (const auto& section : slice->GetChildren()) AddSection(*section, moveNumber);
+    for (const qxTPSection* section : ListSections(toolPath)) AddSection(*section, moveNumber);
     for (std::size_t i = 0; i < mMoves.size(); ++i)
         if (const Point& p = mMoves[i].position; IsNumber(p))
             mCells.push_back({{GetCell(p.x), GetCell(p.y), GetCell(p.z)}, i});

@@ -20,6 +20,22 @@ qxSectionInfo GetSectionInfo(const qxTPSection& section) {
     return visitor.info;
 }
 
+qxSectionList ListPassSections(const qxTPPass& pass) {
+    qxSectionList sections;
+    for (const auto& slice : pass.GetChildren())
+        for (const auto& section : slice->GetChildren()) sections.push_back(&*section);
+    return sections;
+}
+
+qxSectionList ListSections(const qxToolPath& toolPath) {
+    qxSectionList sections;
+    for (const auto& pass : toolPath.GetChildren()) {
+        const qxSectionList ofPass = ListPassSections(*pass);
+        sections.insert(sections.end(), ofPass.begin(), ofPass.end());
+    }
+    return sections;
+}
+
 const qxTPSection& GetSectionAt(const qxMovePosition& move) {
     return *move.GetChildIterator().GetChildIterator().GetChild();
 }

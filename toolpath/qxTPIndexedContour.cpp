@@ -58,20 +58,17 @@ BuildIndexedContours(const qxToolPath& toolPath,
     qxIndexedContours contours;
     qxCNCMovePtr entry = *toolPath.begin();
     std::uint64_t index = 0;
-    const auto addSection = [&](const qxTPSection& section) {
+    for (const qxTPSection* section : ListSections(toolPath)) {
         CheckAbort(handler);
-        const bool isLink = GetSectionInfo(section).isLink;
-        if (section.begin() != section.end()) {
+        const bool isLink = GetSectionInfo(*section).isLink;
+        if (section->begin() != section->end()) {
             if (isLink)
-                entry = *std::prev(section.end());
+                entry = *std::prev(section->end());
             else
-                contours.emplace_back(section, index, entry);
+                contours.emplace_back(*section, index, entry);
         }
         ++index;
-    };
-    for (const auto& pass : toolPath.GetChildren())
-        for (const auto& slice : pass->GetChildren())
-            for (const auto& section : slice->GetChildren()) addSection(*section);
+    }
     return contours;
 }
 
