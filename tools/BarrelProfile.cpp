@@ -52,6 +52,12 @@ private:
 
 } // namespace
 
+double GetArcRise(double radius, double aside) {
+    const double squared = Squared(radius) - Squared(aside);
+    const double rounding = std::max(Eps, 1e-14 * Squared(radius));
+    return squared < 0 && squared >= -rounding ? 0 : std::sqrt(squared);
+}
+
 BarrelProfileGeometry ComputeBarrelFilletParameters(double profileRadius, double cornerRadius,
                                                     double profileHeight, double profileX) {
     const double inner = profileRadius - cornerRadius, rise = profileHeight - cornerRadius;

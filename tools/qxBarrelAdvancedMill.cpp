@@ -88,9 +88,9 @@ struct qxBarrelAdvancedMill::Profile {
 
         if (flutes.GetType() == 0) {
             upperDiameter = flutes.GetValue();
-            const double squared = squaredRadius - Squared(upperDiameter / 2 - radialPosition);
-            Require(squared >= 0, 2287);
-            fluteHeight = axialPosition + std::sqrt(squared);
+            const double rise = GetArcRise(radius, upperDiameter / 2 - radialPosition);
+            Require(rise >= 0, 2287);
+            fluteHeight = axialPosition + rise;
         } else {
             fluteHeight = flutes.GetValue();
             const double squared = squaredRadius - Squared(fluteHeight - axialPosition);

@@ -37,6 +37,11 @@ qxBarrelMill::qxBarrelMill(double upperDiameter, double diameter, const qxHolder
     : qxBarrelMill(upperDiameter, diameter, holder, shoulderLength, fluteLength, arbor, cornerRadius,
                    profileRadius, qxShoulder(upperDiameter, fluteLength, units), units) {}
 
+double qxBarrelMill::GetProfileAxialPosition() const {
+    const double center = GetDiameter() / 2 - mProfileRadius;
+    return GetFluteLength() - GetArcRise(mProfileRadius, mUpperDiameter / 2 - center);
+}
+
 void qxBarrelMill::Check() const {
     const double radius = GetDiameter() / 2, flutes = GetFluteLength();
     Require(mUpperDiameter >= ParameterTolerance, 2309);
@@ -44,9 +49,7 @@ void qxBarrelMill::Check() const {
     Require(flutes - GetShoulderLength() <= ParameterTolerance, 2311);
     Require(mUpperDiameter - GetDiameter() <= ParameterTolerance, 2312);
 
-    const double squared = Squared(mProfileRadius) - Squared(mProfileRadius + mUpperDiameter / 2 - radius);
-    Require(squared >= -Eps, 2313);
-    const double height = flutes - std::sqrt(std::max(0.0, squared)); // of the profile arc's centre
+    const double height = GetProfileAxialPosition();
     Require(height >= ParameterTolerance && mProfileRadius - height >= ParameterTolerance, 2313);
     Require(mCornerRadius <= mProfileRadius, 2314);
     const double inner = mProfileRadius - mCornerRadius, rise = height - mCornerRadius;
@@ -74,14 +77,12 @@ bool qxBarrelMill::HasDifferentShoulderDiameter() const {
 }
 
 misc::qxAutoPointer<qxBarrelAdvancedMill> qxBarrelMill::ToBarrelAdvancedMill() const {
-    const double center = GetDiameter() / 2 - mProfileRadius;
-    const double rise = std::sqrt(Squared(mProfileRadius) - Squared(mUpperDiameter / 2 - center));
     qxBarrelAdvancedMill::FluteHeightDefinition fluteHeight(GetUnits());
     qxBarrelAdvancedMill::AxialPositionDefinition axialPosition(GetUnits());
     qxBarrelAdvancedMill::RadialPositionDefinition radialPosition(GetUnits());
     fluteHeight.SetValue(mUpperDiameter);
-    axialPosition.SetValue(GetFluteLength() - rise);
-    radialPosition.SetValue(center);
+    axialPosition.SetValue(GetProfileAxialPosition());
+    radialPosition.SetValue(GetDiameter() / 2 - mProfileRadius);
     return misc::MakeAuto<qxBarrelAdvancedMill>(fluteHeight, axialPosition, radialPosition,
                                                 mCornerRadius > Eps ? qxGivenCornerRadius : qxNoCornerRadius,
                                                 mCornerRadius, GetToolHeight(), mProfileRadius, GetHolder(),

@@ -54,11 +54,9 @@ void ConvertBarrelMill(const cadcam::qxBarrelMill& mill, ToolSections& sections)
 
     double bottom = 0;
     if (mill.HasCornerRadius()) {
-        const double rise = std::sqrt(profileRadius * profileRadius -
-                                      (centerOffset + upperRadius) * (centerOffset + upperRadius));
         const double corner = mill.GetCornerRadius();
-        const auto fillet =
-            cadcam::ComputeBarrelMillFilletParameters(radius, profileRadius, corner, height - rise);
+        const auto fillet = cadcam::ComputeBarrelMillFilletParameters(radius, profileRadius, corner,
+                                                                      mill.GetProfileAxialPosition());
         sections.tip.AddTorusOrSphere(fillet.lowerCentre.x + corner, corner, 0);
         bottom = fillet.lowerTangent.y;
     }
@@ -97,9 +95,8 @@ void ConvertBarrelAdvancedMill(const cadcam::qxBarrelAdvancedMill& mill, ToolSec
     if (bottom < centerHeight - Slack && !endsBelowCenter)
         return sections.cutting.AddBarrelAdvanced(upperRadius, radius, height - bottom, center,
                                                   centerHeight - bottom, bottom);
-    const double aside = upperRadius - center;
     const double arcTop =
-        endsBelowCenter ? centerHeight + std::sqrt(profileRadius * profileRadius - aside * aside) : 0;
+        endsBelowCenter ? centerHeight + cadcam::GetArcRise(profileRadius, upperRadius - center) : 0;
     sections.cutting.AddTruncatedBarrelAdvanced(bottom, height, upperRadius, radius, center, centerHeight,
                                                 bottom, height, SideOnly, arcTop);
 }

@@ -1,3 +1,4 @@
+#include "collision/conversion/qxTool2PrimitiveConversionFactory.h"
 #include "tests/tools/Failures.h"
 #include "tools/BarrelProfile.h"
 #include "tools/qxBarrelAdvancedMill.h"
@@ -135,6 +136,27 @@ TEST(BarrelMills, DiametersDefineTheSameArc) {
                   qxBarrelAdvancedMill(flutes, axial, radial, 0, 0, 30, 12, holder, arbor, qxMetric);
               }),
               Codes{2284});
+}
+
+// Rounding must not move the end of the profile arc off its circle.
+TEST(BarrelMills, MayBeWidestAtTheTop) {
+    std::mt19937 random(3);
+    const auto draw = [&random](double low, double high) {
+        return std::uniform_real_distribution(low, high)(random);
+    };
+    const cc::qxCollToolPartInfo part{cc::qxTolerance(qxMetric, 0.01), {}, true};
+    const auto convert = [&part](const qxTool& tool) {
+        cc::qxTool2PrimitiveConversionFactory::Convert(tool, {{part, part, part, part, part}}, {});
+    };
+    for (int i = 0; i < 1000; ++i) {
+        const double diameter = draw(10, 40), height = draw(2, 5), radius = draw(20, 300);
+        const qxBarrelMill mill(diameter, diameter, holder, 30, height, arbor, 0.1, radius, qxMetric);
+        const auto advanced = mill.ToBarrelAdvancedMill();
+        EXPECT_NEAR(mill.GetProfileAxialPosition(), height, 1e-4);
+        EXPECT_NEAR(advanced->GetFluteLength(), height, 1e-12);
+        convert(mill);
+        convert(*advanced);
+    }
 }
 
 TEST(BarrelMills, WrongSizesAreRefused) {

@@ -59,11 +59,10 @@ qxShaftOutline DrawShaft(const qxBarrelMill& tool, double profileTolerance) {
     const double radius = GetShrunkRadius(tool, profileTolerance);
     const double corner = GetShrunkCornerRadius(tool.GetCornerRadius(), profileTolerance);
     const double profileRadius = tool.GetProfileRadius() - profileTolerance, height = tool.GetFluteLength();
-    const double aside = tool.GetProfileRadius() + tool.GetUpperDiameter() / 2 - tool.GetDiameter() / 2;
-    const double rise = std::sqrt(std::max(0.0, Squared(tool.GetProfileRadius()) - Squared(aside)));
-    const BarrelProfileGeometry profile = Raise(
-        ComputeBarrelMillFilletParameters(radius, profileRadius, corner, height - rise - profileTolerance),
-        profileTolerance);
+    const BarrelProfileGeometry profile =
+        Raise(ComputeBarrelMillFilletParameters(radius, profileRadius, corner,
+                                                tool.GetProfileAxialPosition() - profileTolerance),
+              profileTolerance);
     qxOutlinePath path = DrawBarrelTip(profile, profileTolerance);
     AddProfileArc(path, {profile.profileCentre, tool.GetProfileRadius(), profileTolerance},
                   {tool.GetUpperDiameter() / 2 - profileTolerance, height});
