@@ -24,6 +24,17 @@ void AddFlutesFrom(double bottom, const cadcam::qxTypedRevolvedTool& mill, doubl
     if (top - bottom > Slack) sections.cutting.AddCylinder(radius, top - bottom, bottom, BesideArc);
 }
 
+// The corner between two heights. The rest of its ring lies within the mill, unless the corner is too large.
+void AddCorner(const qxTPoint2d<double>& center, double corner, double bottom, double top,
+               const cadcam::qxTypedRevolvedTool& mill, qxPrimitiveVector& section) {
+    const bool fits = center.x + corner <= mill.GetDiameter() / 2 + Slack && center.y >= corner - Slack &&
+                      center.y + corner <= mill.GetCuttingPartHeight() + Slack;
+    if (fits)
+        section.AddTorusOrSphere(center.x + corner, corner, center.y - corner);
+    else
+        ProfileArc{center.x, center.y, corner, bottom, top}.AddTo(section, SharpEnds);
+}
+
 // A tip that bulges downwards, and the corner between it and the side. It is flat up to the flatness radius.
 struct ConvexTip {
     double radius, cornerRadius, flatnessRadius;
@@ -111,11 +122,11 @@ void ConvertBarrelTaperMill(const cadcam::qxBarrelTaperMill& mill, ToolSections&
     const double bottom = profile.lowerTangent.y, top = profile.upperTangent.y;
 
     if (tipRadius > Slack) sections.tip.AddCylinder(tipRadius, bottom, 0, BesideArc);
-    sections.tip.AddTorusOrSphere((tipRadius > Slack ? tipRadius : 0) + corner, corner, 0);
+    AddCorner({tipRadius > Slack ? tipRadius : 0, corner}, corner, 0, bottom, mill, sections.tip);
     sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, radius, profileRadius + profile.profileCentre.x,
                                                 profile.profileCentre.x, profile.profileCentre.y, bottom, top,
                                                 SideOnly, profile.height);
-    sections.cutting.AddTorusOrSphere(radius, upperCorner, profile.upperCentre.y - upperCorner);
+    AddCorner(profile.upperCentre, upperCorner, top, profile.upperCentre.y, mill, sections.cutting);
     AddFlutesFrom(profile.upperCentre.y, mill, radius, sections);
 }
 
@@ -131,15 +142,14 @@ void ConvertBarrelBarrSecMill(const cadcam::qxBarrelBarrSecMill& mill, ToolSecti
 
     if (profile.lowerCentre.x > 0) {
         sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
-        sections.tip.AddTorusOrSphere(profile.lowerCentre.x + corner, corner, 0);
+        AddCorner(profile.lowerCentre, corner, 0, bottom, mill, sections.tip);
     } else { // a pointed tip
         ProfileArc{profile.lowerCentre.x, corner, corner, 0, bottom}.AddTo(sections.tip, SharpEnds);
     }
     sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, upperRadius, radius, profile.profileCentre.x,
                                                 profile.profileCentre.y, bottom, top, SideOnly,
                                                 profile.height);
-    sections.cutting.AddTorusOrSphere(profile.upperCentre.x + upperCorner, upperCorner,
-                                      height - 2 * upperCorner);
+    AddCorner(profile.upperCentre, upperCorner, top, height, mill, sections.cutting);
 }
 
 void ConvertBarrelDProfMill(const cadcam::qxBarrelDProfMill& mill, ToolSections& sections) {

@@ -163,6 +163,14 @@ TEST(CollTool, MillsMayLackTheirSides) {
     EXPECT_NEAR(MeasureToolRadius(corner, 1), center + std::sqrt(7.0), 1e-6);
 }
 
+// The ring of the upper corner would reach below the tip.
+TEST(CollTool, BarrelsStandOnTheirTips) {
+    const cadcam::qxBarrelTaperMill mill(16, 30, 0.5, 100, 6, 12, Holder, 50, 20, NoArbor, Metric);
+    qxCollTool tool(mill, MakeInfo(0));
+    EXPECT_EQ(MeasureToolRadius(tool, -0.1), -1);
+    EXPECT_NEAR(MeasureToolRadius(tool, 4.5), 8, 1e-3);
+}
+
 // A safety distance holds everywhere, and a depth threshold counts what is really that deep.
 TEST(CollTool, OffsetToolsFollowTheParallelBody) {
     constexpr double Distance = 0.5;
