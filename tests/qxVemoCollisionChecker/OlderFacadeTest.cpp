@@ -2,6 +2,7 @@
 #include "qxVemoCollisionChecker/src/qxCollisionCheckerSetterVisitor.h"
 #include "tests/Thrown.h"
 #include "tests/qxVemoCollisionChecker/CheckerFixture.h"
+#include "tools/qxExtrudedTools.h"
 #include "tools/qxMills.h"
 
 #include <algorithm>
@@ -359,4 +360,18 @@ TEST(OlderFacade, NamesPartsThatAreTooThinToBeChecked) {
         older.facade.AddCollisionPair("T", "M", DefaultThreshold);
         EXPECT_EQ(older.Check().size(), 1u); // the holder
     }
+}
+
+// Only bodies of revolution can be swept.
+TEST(OlderFacade, FollowsTurningToolsOnTheirWay) {
+    const Tool insert(new cadcam::qxRoundTurningTool(cadcam::CreateDefaultTurningHolder(6, Metric), 3, 10));
+    OlderSession older({0.5}, true, false, 0);
+    older.AddTool("T", insert);
+    older.facade.AddObject("M", MakeCubeMesh(10));
+    older.facade.AddCollisionPair("M", "T", DefaultThreshold);
+    older.facade.ObjectChanged("T", At(-50), At(50));
+    EXPECT_EQ(older.Check(), Strings{"M/T collides 2"});
+    EXPECT_EQ(older.Check(true), Strings());
+    older.facade.ObjectChanged("T", At(50, 50));
+    EXPECT_EQ(older.Check(), Strings());
 }
