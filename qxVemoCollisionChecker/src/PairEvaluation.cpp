@@ -1,6 +1,7 @@
 #include "collision/solid/FindDeepestLevel.h"
 #include "geometry/core/qxPlacementInterpolation.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
+#include "tools/qxTool.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,17 +54,27 @@ bool AreNear(const Box& a, const Box& b, const qxVemoCollisionPairEntry& pair) {
              isBeyond(a.min.z, b.max.z, gap.z) || isBeyond(b.min.z, a.max.z, gap.z));
 }
 
+bool IsInInches(const qxVemoObjectRecord& record) {
+    if (const auto* tool = std::get_if<qxVemoToolSource>(&record.source))
+        return tool->tool->GetUnits() == measures::qxInch;
+    const auto* mesh = std::get_if<qxAutoPointer<qxTMesh<float>>>(&record.source);
+    return mesh && (*mesh)->GetUnits() == measures::qxInch;
+}
+
 // Where the first object is near the second one during the latest move, as if the second one had stood at its
 // end all the time.
 std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
-    constexpr std::uint32_t lengthPerStep = 3, fewestSteps = 10, mostSteps = 500;
+    constexpr double millimetresPerStep = 3;
+    constexpr std::uint32_t fewestSteps = 10, mostSteps = 500;
     const qxColObject &first = *pair.first->base, &second = *pair.second->base;
     const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
     const Matrix start = startOf(second).GetInverse() * startOf(first);
     const Matrix end = second.placement.GetInverse() * first.placement;
-    const double way = GetLongestWay(start, end, first.unmovedBox);
+    const double way =
+        GetLongestWay(start, end, first.unmovedBox) *
+        (IsInInches(*pair.first) || IsInInches(*pair.second) ? measures::GetInchToMetricFactor() : 1);
     const std::uint32_t steps =
-        way < lengthPerStep * mostSteps ? std::uint32_t(way) / lengthPerStep : mostSteps;
+        way < millimetresPerStep * mostSteps ? std::uint32_t(way / millimetresPerStep) : mostSteps;
     std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
     for (Matrix& placement : placements) placement = second.placement * placement;
     std::erase_if(placements, [&](const Matrix& placement) {

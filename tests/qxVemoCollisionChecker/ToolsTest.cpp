@@ -362,6 +362,23 @@ TEST(Tools, CollideWhenTheyAreMeshes) {
     EXPECT_EQ(session.Check(), Strings{"saw/plate collides 4"});
 }
 
+// Tools that are meshes are looked at in places along their way, which an inch doesn't make rarer.
+TEST(Tools, FindSmallThingsOnTheirWayInAnyUnits) {
+    for (const auto units : {measures::qxMetric, measures::qxInch}) {
+        const double unit = units == Metric ? 1 : 1 / 25.4;
+        const auto lathe = qxAutoPointer<qxTool>(
+            new cadcam::qxRoundTurningTool(cadcam::CreateDefaultTurningHolder(6, Metric), 3, 10));
+        lathe->SetUnits(units, false);
+        Session session(0.01 * unit, std::set<double>(), true, true, 0.0, false, "");
+        session.checker.AddObject("tool", Tool(lathe), 0.01 * unit);
+        session.checker.AddObject("ball", MakeBall(2 * unit));
+        session.checker.AddCollisionPair("tool", "ball");
+        session.checker.ObjectChanged("ball", At(0, 7 * unit, 50 * unit));
+        session.checker.ObjectChanged("tool", At(0, -127 * unit), At(0, 127 * unit));
+        EXPECT_EQ(session.Check(), Strings{"tool/ball collides 0"});
+    }
+}
+
 // Objects, pairs, distances, marks and placements may come in nearly any order.
 TEST(Tools, GiveTheSameAnswersWheneverTheyCome) {
     std::mt19937 random(4);
