@@ -4,6 +4,7 @@
 #include "misc/src/qxFloatScope.h"
 #include "misc/src/qxThreadUtils.h"
 
+#include <algorithm>
 #include <atomic>
 #include <boost/exception/diagnostic_information.hpp>
 #include <mutex>
@@ -82,7 +83,9 @@ void qxOmpForEach(const qxOmpForEachParams& params, std::int32_t begin, std::int
     } else {
         const ScheduleScope schedule(params);
         const qxFloatControlScope callersState;
-#pragma omp parallel for schedule(runtime) num_threads(threadCount)
+        // More threads than indices would only wait.
+        const auto teamSize = int(std::clamp<std::int64_t>(std::int64_t(end) - begin, 1, threadCount));
+#pragma omp parallel for schedule(runtime) num_threads(teamSize)
         for (std::int32_t i = begin; i < end; ++i)
             error.Guard([&] {
                 const qxThreadPriorityScope priority(true);
