@@ -39,12 +39,7 @@ public:
             const auto face = faces.try_emplace(piece.index, Point(piece.y0, piece.x0), Point()).first;
             face->second.second = {piece.y1, piece.x1};
         }
-        for (const auto& [index, ends] : faces) {
-            const auto& [bottom, top] = ends;
-            if (top.y - bottom.y > SmallestHeight)
-                mTarget.AddConeOrCylinder(bottom.x, std::max(top.x, SmallestRadius), top.y - bottom.y,
-                                          bottom.y, 1);
-        }
+        for (const auto& [index, ends] : faces) AddCone(ends.first, ends.second, 1);
     }
 
 private:
@@ -63,12 +58,31 @@ private:
         AddToEnvelope(RotatePoint({radius, height}), RotatePoint({0, height}), mFaceCount++);
     }
 
+    // What has turned beyond the axis is left out.
+    void AddCone(Point bottom, Point top, std::uint32_t offsetType) {
+        const auto getHeight = [bottom, top](double radius) {
+            return std::lerp(bottom.y, top.y, (radius - bottom.x) / (top.x - bottom.x));
+        };
+        if (std::max(bottom.x, top.x) <= SmallestRadius) return;
+        if (bottom.x < SmallestRadius) bottom = {SmallestRadius, getHeight(SmallestRadius)};
+        if (top.x < SmallestRadius) top = {SmallestRadius, getHeight(SmallestRadius)};
+        if (top.y - bottom.y > SmallestHeight)
+            mTarget.AddConeOrCylinder(bottom.x, top.x, top.y - bottom.y, bottom.y, offsetType);
+    }
+    void AddRing(const Point& center, double tubeRadius) {
+        if (center.x > -SmallestRadius)
+            mTarget.AddTorusOrSphere(center.x + tubeRadius, tubeRadius, center.y - tubeRadius);
+        else
+            ProfileArc{center.x, center.y, tubeRadius, center.y - tubeRadius, center.y + tubeRadius}.AddTo(
+                mTarget, 0);
+    }
+
     void TurnSide(double bottomRadius, double topRadius, const qxCollPrimitiveGeo& solid,
                   std::uint32_t offsetType) {
         const Point bottom = RotatePoint({bottomRadius, solid.GetBottomZ()});
         const Point top = RotatePoint({topRadius, solid.GetTopZ()});
         if (top.y > bottom.y) {
-            mTarget.AddConeOrCylinder(bottom.x, top.x, top.y - bottom.y, bottom.y, offsetType);
+            AddCone(bottom, top, offsetType);
             AddToEnvelope(bottom, top, Side);
         }
         AddTopFace(topRadius, solid.GetTopZ());
@@ -82,13 +96,11 @@ private:
 
     void Turn(const qxCollSphere& sphere) {
         const double radius = sphere.GetRadius();
-        const Point center = RotatePoint({0, sphere.GetBottomZ() + radius});
-        mTarget.AddTorusOrSphere(center.x + radius, radius, center.y - radius);
+        AddRing(RotatePoint({0, sphere.GetBottomZ() + radius}), radius);
     }
     void Turn(const qxCollTorus& torus) {
         const double tubeRadius = torus.GetTubeRadius(), centerRadius = torus.GetCenterRadius();
-        const Point center = RotatePoint({centerRadius, torus.GetBottomZ() + tubeRadius});
-        mTarget.AddTorusOrSphere(center.x + tubeRadius, tubeRadius, center.y - tubeRadius);
+        AddRing(RotatePoint({centerRadius, torus.GetBottomZ() + tubeRadius}), tubeRadius);
         AddToEnvelope(RotatePoint({centerRadius, torus.GetBottomZ()}),
                       RotatePoint({centerRadius, torus.GetTopZ()}), Side);
         AddTopFace(centerRadius, torus.GetTopZ());

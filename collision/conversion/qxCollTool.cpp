@@ -107,6 +107,11 @@ void JoinParts(Parts& parts, double widestGap) {
     }
 }
 
+void JoinPrimitives(Parts& parts, double widestGap) {
+    for (auto& part : parts)
+        for (auto& list : part.lists) list.JoinPrimitives(widestGap);
+}
+
 qxPrimitiveVector MakeInfiniteExtender(const qxPrimitiveVector& topList, double length,
                                        const qxTolerance& tolerance) {
     const auto& top = *topList.GetHighestPrimitive();
@@ -155,16 +160,19 @@ qxCollTool::qxCollTool(const cadcam::qxTool& tool, const qxCollToolInfo& info,
     if (options.hasConeExtensions)
         for (const auto upper : {qxHolder, qxArbor, qxNonCutting})
             AddConeExtension(mParts[upper], mParts[upper + 1], info.parts[upper].tolerance);
+    const double widestGap = FindWidestGap(info);
+    if (options.clearanceAngle != 0) { // while the sides are upright
+        JoinParts(mParts, widestGap);
+        JoinPrimitives(mParts, widestGap);
+    }
     ApplyRotationClearance(mParts, options.clearanceAngle);
     if (options.clipShift != 0 || options.clipLow != -Huge || options.clipHigh != Huge)
         for (auto& part : mParts)
             qxToolPrimitiveClippingFactory::ClipPart(part, options.clipLow, options.clipHigh,
                                                      options.clipShift);
-    const double widestGap = FindWidestGap(info);
     JoinParts(mParts, widestGap);
     AddExtender(mParts, converted, info, offsetter, widestGap);
-    for (auto& part : mParts)
-        for (auto& list : part.lists) list.JoinPrimitives(widestGap);
+    JoinPrimitives(mParts, widestGap);
 
     const Box box = GetBoundingBox({});
     if (box.IsInitialized()) mDiagonal = box.GetSize().Length();

@@ -250,6 +250,21 @@ TEST(CollTool, ClearanceHoldsTheTiltedTool) {
     }
 }
 
+TEST(CollTool, TiltedToolsStayWhole) {
+    qxCollToolOptions options;
+    options.clearanceAngle = 2;
+    // Between the flutes and the neck.
+    const cadcam::qxEndMill necked(20, Holder, 60, 25, NoArbor, cadcam::qxShoulder(12, 25, Metric), Metric);
+    qxCollTool shrunk(necked, MakeInfo(-0.5), options);
+    EXPECT_GT(MeasureToolRadius(shrunk, 24.95), 6);
+
+    // Some of its solids turn beyond the axis.
+    options.clearanceAngle = 10;
+    const cadcam::qxBarrelLensMill lens(20, Holder, 40, 10, NoArbor, 9, 40, Metric);
+    qxCollTool grown(lens, MakeInfo(1), options);
+    EXPECT_GT(MeasureToolRadius(grown, 9), 11);
+}
+
 // A wall that only touches a neck isn't deep in the flutes.
 TEST(CollTool, VanishedNecksLeaveAGap) {
     const cadcam::qxEndMill mill(20, Holder, 60, 25, NoArbor, cadcam::qxShoulder(6, 25, Metric), Metric);
