@@ -57,6 +57,8 @@ std::vector<PolyLine> OffsetOutlines(const Contour& profile, double offset, doub
         for (const auto& point : chords.GetPoints()) polygon.AddPointIfDistinct(point);
         if (polygon.GetPoints().size() < 3) continue;
         polygon.Close();
+        // A cap has no triangles at points on straight sides, so the walls may have none either.
+        qxParallelSegmentsEliminator::Eliminate(polygon, Tolerance, false);
         outlines.push_back(std::move(polygon));
     }
     if (outlines.size() == 1 && GetPolygonSignedArea(outlines.front()) < 0) outlines.front().Reverse();
