@@ -49,7 +49,8 @@ void DrawCorner(Outline& outline, const qxTPoint2d<double>& center, double radiu
     const double cosineAtEnd = (center.y - end) / radius;
     if (cosineAtEnd > -1) sweep = std::min(sweep, std::acos(std::min(cosineAtEnd, 1.0)));
     const double step = 2 * std::acos(std::max(1 - chordTolerance / radius, -1.0));
-    const auto steps = std::max(std::ceil(sweep / step), 1.0);
+    constexpr double mostSteps = 10000; // a tolerance may be lost in the rounding of the radius
+    const double steps = std::fmin(std::fmax(std::ceil(sweep / step), 1), mostSteps);
     for (double i = 0; i <= steps; ++i) {
         const double angle = sweep * i / steps;
         outline.emplace_back(center.x + radius * mathdef::Sin(angle),
