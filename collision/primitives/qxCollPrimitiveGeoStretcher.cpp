@@ -93,9 +93,8 @@ private:
     }
 
     Cover Lengthen(qxCollSphere& sphere) const { return CoverFromMiddle(sphere, sphere.GetRadius()); }
-    Cover Lengthen(qxCollTorus& torus) const {
-        return CoverFromMiddle(torus, torus.GetCenterRadius() + torus.GetTubeRadius());
-    }
+    // Its rounded edge stays open.
+    Cover Lengthen(qxCollTorus& torus) const { return CoverEnd(torus, torus.GetCenterRadius()); }
     Cover Lengthen(qxCollLens& lens) const { return CoverFromMiddle(lens, lens.GetLensRadius()); }
 
     Cover Lengthen(qxCollTruncatedSphere& sphere) const {
@@ -172,7 +171,7 @@ private:
                                                 offsetType, primitive.GetTolerance());
     }
 
-    // Round primitives end in a point or a narrow disc: their widest circle is prolonged.
+    // What ends in a point: its widest circle is prolonged.
     Cover CoverFromMiddle(const qxCollPrimitiveGeo& primitive, double radius) const {
         const double halfHeight = (primitive.GetTopZ() - primitive.GetBottomZ()) / 2;
         const double bottom =

@@ -91,16 +91,20 @@ TEST(PrimitiveVector, ArcsKeepTheirRadii) {
     }
 }
 
-// Whatever stands above whatever, there is no way between them.
+// Whatever stands above whatever, there is no way between them. The edge of a ring stays round.
 TEST(PrimitiveVector, GapsAreClosed) {
+    const auto getEndRadius = [](const qxCollPrimitiveGeo& primitive, bool isTop) {
+        const qxCollPrimitiveRadiusVisitor radius(primitive);
+        const auto* ring = dynamic_cast<const qxCollTorus*>(&primitive);
+        return ring ? ring->GetCenterRadius() : isTop ? radius.GetTopRadius() : radius.GetBottomRadius();
+    };
     const auto kinds = MakeEachKind(0);
     for (const double gap : {-5e-7, 0.0, 0.3}) {
         for (std::size_t lower = 0; lower < kinds.size(); ++lower) {
             const double top = kinds[lower].GetHighestPrimitive()->GetTopZ();
             for (auto& upper : MakeEachKind(top + gap)) {
-                const double narrower =
-                    std::min(qxCollPrimitiveRadiusVisitor(kinds[lower].GetPrimitive(0)).GetTopRadius(),
-                             qxCollPrimitiveRadiusVisitor(upper.GetPrimitive(0)).GetBottomRadius());
+                const double narrower = std::min(getEndRadius(kinds[lower].GetPrimitive(0), true),
+                                                 getEndRadius(upper.GetPrimitive(0), false));
                 qxPrimitiveVector joined = kinds[lower];
                 joined.CloseGapTo(upper);
                 joined.AppendClones(upper);
