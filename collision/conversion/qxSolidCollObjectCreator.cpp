@@ -16,6 +16,7 @@
 #include "tools/qxToolToGenericToolConverter.h"
 #include "tools/qxToolTypeQuery.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cc {
@@ -58,7 +59,7 @@ qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, dou
 
 // Cones along chords of the side.
 void AppendCones(qxPrimitiveVector& cones, const qxCollPrimitiveGeo& solid) {
-    constexpr double flat = 1e-9;
+    constexpr double flat = 1e-9, sharpest = 1e-5; // where the side meets the axis
     cadcam::qx2dContour<double> side;
     qxPrimitive2ContourConvertor::Convert(side, solid);
     const auto chords =
@@ -66,31 +67,40 @@ void AppendCones(qxPrimitiveVector& cones, const qxCollPrimitiveGeo& solid) {
     const auto& points = chords.GetPoints();
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto &bottom = points[i - 1], &top = points[i];
-        if (top.y - bottom.y > flat) cones.AddConeOrCylinder(bottom.x, top.x, top.y - bottom.y, bottom.y, 0);
+        if (top.y - bottom.y > flat)
+            cones.AddConeOrCylinder(std::max(bottom.x, sharpest), std::max(top.x, sharpest), top.y - bottom.y,
+                                    bottom.y, 0);
     }
 }
 
-// The kernel has no hollow shapes and no rings that are cut off. A profile, such as a holder's, may need
-// them, and a mill with a wide corner. Mills whose sides are barrels are refused.
-qxCollToolPart SimplifySolids(const qxCollToolPart& part, bool isProfile) {
-    const auto appendBarrel = [isProfile](qxPrimitiveVector& list, const qxCollPrimitiveGeo& barrel) {
+// The kernel has no hollow shapes, no barrels and no rings that are cut off. A profile, such as a holder's,
+// may need them, as one arc takes the place of several short steps, and so may a mill with a wide corner.
+// Mills whose sides are barrels are refused.
+void AppendSimplified(qxPrimitiveVector& list, const qxCollPrimitiveGeo& primitive, bool isProfile) {
+    const auto asCones = [&list](const qxCollPrimitiveGeo& solid) { AppendCones(list, solid); };
+    const auto asBarrel = [&](const qxCollPrimitiveGeo& barrel) {
         if (isProfile)
-            AppendCones(list, barrel);
+            asCones(barrel);
         else
             list.PushBack(barrel.Clone());
     };
+    VisitPrimitive(
+        primitive, [&](const qxCollPrimitiveGeo& solid) { list.PushBack(solid.Clone()); },
+        [&](const CollisionHollowGeometry& hollow) { AppendSimplified(list, hollow.GetOuter(), isProfile); },
+        [&](const qxCollTruncatedSphere& solid) { asCones(solid); },
+        [&](const qxCollTruncatedTorus& solid) { asCones(solid); },
+        [&](const qxCollBarrel& solid) { asBarrel(solid); },
+        [&](const qxCollBarrelAdvanced& solid) { asBarrel(solid); },
+        [&](const qxCollTruncatedBarrel& solid) { asBarrel(solid); },
+        [&](const qxCollTruncatedBarrelAdvanced& solid) { asBarrel(solid); });
+}
+
+qxCollToolPart SimplifySolids(const qxCollToolPart& part, bool isProfile) {
     qxCollToolPart simple = part;
     for (auto& list : simple.lists) {
         const qxPrimitiveVector solids = std::exchange(list, qxPrimitiveVector(list.GetTolerance()));
         for (std::size_t i = 0; i < solids.GetCount(); ++i)
-            VisitPrimitive(
-                solids.GetPrimitive(i),
-                [&](const qxCollPrimitiveGeo& solid) { list.PushBack(solid.Clone()); },
-                [&](const CollisionHollowGeometry& hollow) { list.PushBack(hollow.GetOuter().Clone()); },
-                [&](const qxCollTruncatedSphere& solid) { AppendCones(list, solid); },
-                [&](const qxCollTruncatedTorus& solid) { AppendCones(list, solid); },
-                [&](const qxCollTruncatedBarrel& solid) { appendBarrel(list, solid); },
-                [&](const qxCollTruncatedBarrelAdvanced& solid) { appendBarrel(list, solid); });
+            AppendSimplified(list, solids.GetPrimitive(i), isProfile);
     }
     return simple;
 }

@@ -5,6 +5,8 @@
 #include "tools/qxExtrudedTools.h"
 #include "tools/qxGenericTool.h"
 #include "tools/qxMills.h"
+#include "tools/qxOutlinePath.h"
+#include "tools/qxRevolvedSolidDefinition.h"
 #include "tools/qxSawingTools.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 #include "tools/qxSpecialTools.h"
@@ -276,6 +278,47 @@ TEST(Tools, AreCopiedWhenTheirProfilesAreOptimised) {
               dynamic_cast<const cadcam::qxEndMill&>(*mill));
     EXPECT_EQ(MessageOf([&] { qxVemoCollisionChecker::OptimizeToolPartProfiles(none); }),
               "Accessing QX_NULL pointer");
+}
+
+// A small ball touches holders and arbors where they are, and as deep as they are.
+TEST(Tools, MayHaveRoundHoldersAndArbors) {
+    using Holder = cadcam::qxHolder;
+    using Solid = cadcam::qxRevolvedSolidDefinition<double>;
+    constexpr double Shank = 60;
+    const cadcam::qxHolder wide = cadcam::CreateHolderDefinition(60, 20, Metric),
+                           stepped = cadcam::CreateHolderDefinition(
+                               {{10.3, 0}, {10.3, 11}, {13.9, 11}, {13.9, 22.2}, {10.5, 37.4}}, Metric),
+                           bulged(Solid(cadcam::qxOutlinePath({0, 0})
+                                            .LineTo({20, 0})
+                                            .ArcTo({5, 20}, {20, 40})
+                                            .LineTo({0, 40})
+                                            .GetContour(),
+                                        Metric));
+    const cadcam::qxArbor none(Metric), rounded(Solid(cadcam::qxOutlinePath({0, 0})
+                                                          .LinesTo({{10, 0}, {10, 10}})
+                                                          .ArcTo({6, 10}, {6, 14})
+                                                          .LineTo({0, 14})
+                                                          .GetContour(),
+                                                      Metric));
+    const struct {
+        const Holder& holder;
+        const cadcam::qxArbor& arbor;
+        double radius, height; // of the ball's centre, above the shank
+        Strings events;
+    } cases[] = {{stepped, none, 13.9 - 0.5, 16, {"mill/ball collides 2"}}, // 1 deep
+                 {bulged, none, 30 - 0.5, 20, {"mill/ball collides 2"}},
+                 {bulged, none, 30 + 0.6, 20, {}},
+                 {wide, rounded, 9.7, 13.3, {}}, // between the rounded edge and the holder
+                 {wide, rounded, 9.4, 12.6, {"mill/ball collides 1"}}};
+    for (const auto& c : cases) {
+        Session session(0.01, std::set<double>{0.4, 2.8}, 0.0, false, "");
+        session.checker.AddObject(
+            "mill", Tool(new cadcam::qxEndMill(10, c.holder, Shank, 20, c.arbor, Metric)), 0.01);
+        session.checker.AddObject("ball", MakeBall(0.5));
+        session.checker.AddCollisionPair("mill", "ball");
+        session.checker.ObjectChanged("ball", At(c.radius, 0, Shank + c.height));
+        EXPECT_EQ(session.Check(), c.events) << c.radius << " " << c.height;
+    }
 }
 
 TEST(Tools, AreRefusedOrChecked) {
