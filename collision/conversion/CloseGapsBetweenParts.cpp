@@ -82,7 +82,9 @@ private:
     void CloseGap(Mesh& first, double firstLevel, Mesh& second, double secondLevel) const {
         const Outline ofFirst = GetCrossSectionOutline(first, firstLevel),
                       ofSecond = GetCrossSectionOutline(second, secondLevel);
-        if (GetArea(ofSecond) > GetArea(ofFirst))
+        const double firstArea = GetArea(ofFirst), secondArea = GetArea(ofSecond);
+        if (firstArea == 0 || secondArea == 0) return; // parts that touch in a point or a line come apart
+        if (secondArea > firstArea)
             MoveFacePoints(first, firstLevel, secondLevel, ofSecond);
         else
             MoveFacePoints(second, secondLevel, firstLevel, ofFirst);
@@ -100,7 +102,9 @@ private:
         for (const auto& point : mesh.GetPoints())
             if (std::abs(point.z - level) <= mTolerance) points.push_back({point.x, point.y});
         Outline hull;
-        cadcam::qxHull2dUtils<double>::GetConvexHullPolyline(points, hull);
+        const auto isFirst = [&](const auto& point) { return point == points.front(); };
+        if (!std::ranges::all_of(points, isFirst))
+            cadcam::qxHull2dUtils<double>::GetConvexHullPolyline(points, hull);
         return hull;
     }
 

@@ -58,3 +58,13 @@ TEST(CloseGapsBetweenParts, FindsFacesBetweenPartsThatReachIntoEachOther) {
     cc::CloseGapsBetweenParts({first, second}, 0.1);
     EXPECT_EQ(GetHeights(first), std::pair(0.0, 10.2));
 }
+
+// Such as a ball on a plate.
+TEST(CloseGapsBetweenParts, LeavesPartsThatStandOnTheirTip) {
+    const Mesh lower = MakeBox(5, 0, 10), upper = MakeBox(3, 10.2, 20);
+    for (auto& point : upper->GetPoints())
+        if (point.z == 10.2) point.x = point.y = 0;
+    cc::CloseGapsBetweenParts({lower, upper}, 0.1);
+    EXPECT_EQ(GetHeights(lower).second, 10);
+    EXPECT_EQ(GetHeights(upper).first, 10.2);
+}
