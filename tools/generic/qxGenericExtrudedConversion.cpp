@@ -32,9 +32,10 @@ misc::qxAutoPointer<qxGenericExtrudedTool> ConvertTypedToGenericExtruded(const q
     if (!(tolerance > GeometricTolerance))
         throw misc::qxException(0, "cadcam::qxTypedExtrudedToGenericExtrudedConverter::Convert: Profile "
                                    "tolerance must be greater than zero.");
-    constexpr double holderOffset = 0.005; // the insert stands out a little
     const auto& holder =
         qxTurningToolHelper::GetTypedExtrudedSolidDefinition(*tool.GetHolder().GetSolidDefinition());
+    // The insert stands out a little.
+    const double holderOffset = 0.005 * measures::GetScaleFactor(measures::qxMetric, holder.GetUnits());
     const Contour insertOutline =
                       ApplyHand(qxTurningToolHelper::GetInsertContour(tool, false), holder.GetHand()),
                   holderOutline = ApplyHand(qxTurningToolHelper::GetHolderContour(tool), holder.GetHand());

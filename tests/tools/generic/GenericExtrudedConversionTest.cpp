@@ -67,6 +67,12 @@ TEST(GenericExtrudedConversion, StandsTheToolOnItsCorner) {
         EXPECT_EQ(insertBox.max, qxTPoint3d<double>(hand ? 3 : 1, 0, 6));
         EXPECT_EQ(holderBox.min, qxTPoint3d<double>(hand ? 0 : -20, -10.005, 0));
         EXPECT_EQ(holderBox.max, qxTPoint3d<double>(hand ? 20 : 0, -0.005, 50));
+
+        qxContourTurningTool inInches(tool);
+        inInches.SetUnits(qxInch, false);
+        const auto converted = ConvertToGenericExtruded(inInches, 2e-12);
+        EXPECT_NEAR(converted->GetHolder().GetSolidDefinition()->GetBoundingBox().max.y, -0.005 / 25.4,
+                    1e-12);
     }
 }
 
