@@ -86,6 +86,7 @@ public:
     bool IsObjectAdded(const qxstring& id) const;
     bool IsTool(const qxstring& id) const;
     bool IsMesh(const qxstring& id) const; // also true for a shape
+    // A move is swept, in the modes that sweep, by the checks before the next change of any object.
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);

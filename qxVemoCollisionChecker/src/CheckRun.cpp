@@ -103,6 +103,7 @@ bool qxVemoCollisionCheckerImpl::IsNearAndChanged(qxVemoCollisionPairRecord& rec
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
 // that they check. While a report is under way, the host may take away, add and move whatever it likes.
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
+    movesWereChecked = true;
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
             if (IsNearAndChanged(*record)) CheckPair(*record, checkMode);

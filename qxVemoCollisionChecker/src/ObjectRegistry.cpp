@@ -318,10 +318,20 @@ void qxVemoCollisionCheckerImpl::SetObjectEnabled(qxVemoObjectRecord& record, bo
         SetPairActive(*pair, pair->first->enabled && pair->second->enabled);
 }
 
+// What isn't moved again stands still, and what it met on its way is behind it.
+void qxVemoCollisionCheckerImpl::EndMove(qxVemoObjectRecord& record) {
+    if (!record.base || !record.base->previous || record.base->previous == record.base->placement) return;
+    record.base->SetPreviousPlacement(record.base->placement);
+    if (checkMode == Static) return;
+    for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
+}
+
 void qxVemoCollisionCheckerImpl::ObjectChanged(qxVemoIndex index, const Matrix& placement,
                                                std::optional<Matrix> start) {
     qxVemoObjectRecord* record = FindRecord(index);
     if (!record) return;
+    if (std::exchange(movesWereChecked, false))
+        for (auto& [other, moved] : objects) EndMove(moved);
     ApplyPlacement(*record, placement, start);
     for (qxVemoObjectRecord* component : record->components) ApplyPlacement(*component, placement, start);
 }

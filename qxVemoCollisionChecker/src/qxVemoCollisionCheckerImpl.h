@@ -108,6 +108,7 @@ public:
     std::uint32_t nextObjectNumber = 0;
     std::vector<qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>> handlers;
     bool dynamicAllowed = false, dynamicOn = false;
+    bool movesWereChecked = false; // and none came since
     bool notifyDisabledComponents = false;
     qxAutoPointer<qxVemoCollisionChecker::ToolPartSafetyDistances> reportedPartDistances;
     std::unique_ptr<qxVemoCollCheckingSessionSerializer> recorder;
@@ -130,6 +131,7 @@ private:
     void ReplaceByPlaceholder(qxVemoIndex, const qxVemoSource&);
     void RebuildPairsOf(qxVemoIndex);
     void SetObjectEnabled(qxVemoObjectRecord&, bool enabled);
+    void EndMove(qxVemoObjectRecord&);
     void ApplyPlacement(qxVemoObjectRecord&, const Matrix& placement, std::optional<Matrix>& start);
 
     // pairs

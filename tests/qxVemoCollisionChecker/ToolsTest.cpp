@@ -586,3 +586,23 @@ TEST(Tools, AreSweptAsTheirPairsSay) {
     EXPECT_LE(session.Impl().obstacleCache.size(), 2u);
     EXPECT_LE(session.Impl().preparedObstacles.GetCount(), 2u);
 }
+
+TEST(Tools, StandStillWhenOnlyOthersMove) {
+    Session session(0.01, std::set<double>{1}, true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    session.checker.AddObject("cube", MakeCubeMesh(4));
+    session.checker.AddCollisionPair("mill", "cube");
+    session.checker.ObjectChanged("cube", At(0, 500));
+    session.checker.ObjectChanged("mill", At(-100), At(100));
+    EXPECT_EQ(session.Check(), Strings());
+    session.checker.ObjectChanged("cube", At(0, 200), At(0, 0)); // onto the way that the mill has gone before
+    EXPECT_EQ(session.Check(), Strings());
+    session.checker.ObjectChanged("mill", At(-100));
+    EXPECT_EQ(session.Check().size(), 1u);
+    EXPECT_EQ(session.Check().size(), 1u);
+    session.checker.SetSafetyDistances("mill", "cube", std::vector<double>{1}); // the same move again
+    EXPECT_EQ(session.Check().size(), 1u);
+    session.checker.AddObject("other", MakeCubeMesh(4));
+    session.checker.ObjectChanged("other", At(0, 0, 500));
+    EXPECT_EQ(session.Check(), Strings()); // the mill has left the cube behind
+}
