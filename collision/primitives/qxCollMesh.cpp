@@ -80,7 +80,8 @@ void qxCollMesh::PrepareSamples() {
         mSamples = {placementAt(mPosition)};
         return;
     }
-    constexpr double spacing = 3; // between two places of a point
+    // Between two places of a point: 3 mm.
+    const double spacing = 3 * measures::GetScaleFactor(measures::qxMetric, mTolerance.GetUnits());
     const auto start = placementAt(mMovement.start), end = placementAt(mMovement.end);
     const double way =
         (mMovement.end.origin - mMovement.start.origin).Length() + FindTurn(start, end) * mBoundingRadius;

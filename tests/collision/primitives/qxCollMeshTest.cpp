@@ -90,6 +90,14 @@ TEST(CollMesh, SwingingArmsMeetWhatIsSmall) {
     EXPECT_NEAR(found.exit, t, 0.02);
 }
 
+// An inch is a long way.
+TEST(CollMesh, LooksCloselyInEveryUnit) {
+    qxCollMesh mesh(MakeBox({-0.1, -0.1, -0.1}, {0.1, 0.1, 0.1}), 0, {measures::qxInch, 0.001},
+                    MakeObstacle({0, 0, 0}), 0);
+    mesh.SetMovement({{-50, 0, 0}, {50, 0, 0}, {0, 0, 1}});
+    EXPECT_NEAR(mesh.CheckMain().entry, 0.489, 1e-6);
+}
+
 TEST(CollMesh, KeepsItsMargin) {
     qxCollMesh mesh(MakeBox({-1, -1, -1}, {1, 1, 1}), 0, kTolerance, MakeObstacle({5, 0, 0}), 0.5);
     EXPECT_EQ(mesh.GetBox().max, Point(1.5, 1.5, 1.5));
