@@ -28,6 +28,25 @@ void AddToOutline(const qxCollToolPart& part, ProfileOutline& outline) {
         for (std::size_t i = 0; i < list.GetCount(); ++i) outline.Add(list.GetPrimitive(i));
 }
 
+// What all directions have in common. Parts that are offset as a whole don't tell them apart.
+qxCollToolOffsets GetCommonOffsets(const ConvertedToolPart& part, const qxCollToolOffsets& offsets) {
+    if (!part.sources.empty() || offsets.bottom != offsets.top) return offsets;
+    const double common = qxPrimitiveListOffsetFactory::GetCommonOffset(offsets);
+    return {common, common, common};
+}
+
+void AddRest(qxCollToolPart& part, const qxCollToolOffsets& common, const qxCollToolOffsets& offsets) {
+    const qxCollToolOffsets rest{offsets.bottom - common.bottom, offsets.top - common.top,
+                                 offsets.axial - common.axial};
+    if (!IsOffset(rest)) return;
+    for (auto& list : part.lists) {
+        qxPrimitiveVector moved(list.GetTolerance());
+        qxPrimitiveListOffsetFactory(qxToolPrimitiveOffsetFactory::ByOffsetType)
+            .OffsetVector(list, moved, rest);
+        list = std::move(moved);
+    }
+}
+
 } // namespace
 
 std::vector<qxCollToolPart>
@@ -36,17 +55,19 @@ CollisionToolOffsetter::OffsetTool(const std::vector<ConvertedToolPart>& convert
     std::vector<qxCollToolPart> parts;
     ProfileOutline originalTool, offsetTool;
     for (std::size_t i = 0; i < converted.size(); ++i) {
-        parts.push_back(OffsetPart(converted[i], info.parts[i].offsets));
+        parts.push_back(OffsetPart(converted[i], GetCommonOffsets(converted[i], info.parts[i].offsets)));
         AddToOutline(converted[i].part, originalTool);
         AddToOutline(parts[i], offsetTool);
     }
     for (std::size_t i = 0; i < converted.size(); ++i) {
-        const auto& offsets = info.parts[i].offsets;
         const bool isOffsetAsAWhole = !converted[i].sources.empty();
-        if (!IsEven(offsets) || isOffsetAsAWhole) continue;
-        if (offsets.bottom > Slack)
-            AddMissingRims(parts[i], converted[i].part, offsets.bottom, offsetTool, mMode == Mode::ThreeAxis);
-        if (offsets.bottom < -Slack) TrimShrunkEnds(parts[i], originalTool, -offsets.bottom);
+        const auto& offsets = info.parts[i].offsets;
+        const auto common = GetCommonOffsets(converted[i], offsets);
+        if (!IsEven(common) || isOffsetAsAWhole) continue;
+        if (common.bottom > Slack)
+            AddMissingRims(parts[i], converted[i].part, common.bottom, offsetTool, mMode == Mode::ThreeAxis);
+        if (common.bottom < -Slack) TrimShrunkEnds(parts[i], originalTool, -common.bottom);
+        AddRest(parts[i], common, offsets);
     }
     return parts;
 }

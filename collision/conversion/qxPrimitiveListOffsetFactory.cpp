@@ -19,10 +19,14 @@ template<class Append> qxPrimitiveVector Convert(const qxPrimitiveVector& list, 
 
 } // namespace
 
+double qxPrimitiveListOffsetFactory::GetCommonOffset(const qxCollToolOffsets& offsets) {
+    return std::max(std::min(offsets.bottom, offsets.axial), std::min(0.0, offsets.bottom));
+}
+
 void qxPrimitiveListOffsetFactory::OffsetVector(const qxPrimitiveVector& list, qxPrimitiveVector& target,
                                                 const qxCollToolOffsets& offsets) const {
-    // What all directions have in common comes first, the rest of the larger one after it.
-    const double common = std::max(std::min(offsets.bottom, offsets.axial), std::min(0.0, offsets.bottom));
+    // The rest of the larger one comes after it.
+    const double common = GetCommonOffset(offsets);
     const double radialRest = offsets.bottom - common, axialRest = offsets.axial - common;
     const double commonTop = offsets.top - radialRest;
     const bool hasCommon = IsOffset(common) || IsOffset(commonTop);

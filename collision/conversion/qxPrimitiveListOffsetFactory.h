@@ -11,6 +11,9 @@ public:
 
     explicit qxPrimitiveListOffsetFactory(Mode mode) : mMode(mode) {}
 
+    // At the lower end: as much as it moves in all directions.
+    static double GetCommonOffset(const qxCollToolOffsets&);
+
     // Throws when there is no offset at all.
     void OffsetVector(const qxPrimitiveVector&, qxPrimitiveVector& target, const qxCollToolOffsets&) const;
 

@@ -1,13 +1,20 @@
 #include "collision/conversion/qxToolPrimitiveDifferentOffsetFactory.h"
 
+#include "collision/primitives/ProfileArc.h"
 #include "collision/primitives/VisitPrimitive.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cc {
 namespace {
 
 constexpr double Slack = 1e-12;
+
+template<class Kind>
+concept HasProfileArc = requires(const Kind& kind) {
+    GetProfileArc(kind);
+};
 
 class Widener {
 public:
@@ -35,13 +42,18 @@ public:
                         lens.GetOffsetType(), lens.GetFlatnessRadius() + mOffset, lens.GetCarried1(),
                         lens.GetCarried2());
     }
+    template<HasProfileArc Barrel> void Append(const Barrel& barrel) {
+        ProfileArc arc = GetProfileArc(barrel);
+        arc.centerRadius += mOffset;
+        arc.AddTo(mTarget, 1);
+    }
 
 private:
     qxPrimitiveVector& mTarget;
     double mOffset;
 };
 
-// Moves the lower end down, and the upper end of what is round or slanted with it. A cylinder fills the rest.
+// Moves the lower end down. Of what is round or slanted all moves; the place that it leaves is filled.
 class Lengthener {
 public:
     Lengthener(qxPrimitiveVector& target, double offset) : mTarget(target), mOffset(offset) {}
@@ -61,14 +73,22 @@ public:
                                   type);
         Fill(cone.GetTopRadius(), bottom + height, type);
     }
-    void Append(const qxCollSphere& sphere) {
-        const double radius = sphere.GetRadius(), bottom = sphere.GetBottomZ();
-        mTarget.AddSphere(radius, bottom - mOffset);
-        Fill(radius, bottom + radius, 3);
-    }
-    void Append(const qxCollTorus& torus) {
-        mTarget.AddTorusOrSphere(torus.GetCenterRadius() + torus.GetTubeRadius(), torus.GetTubeRadius(),
-                                 torus.GetBottomZ() - mOffset);
+    template<HasProfileArc Round> void Append(const Round& round) {
+        ProfileArc arc = GetProfileArc(round), moved = arc;
+        moved.centerHeight -= mOffset;
+        moved.bottom -= mOffset;
+        moved.top -= mOffset;
+        if (mOffset > 0) {
+            const double widest = std::clamp(arc.centerHeight, arc.bottom, arc.top);
+            mTarget.PushBack(round.Clone());
+            Fill(arc.GetRadiusAt(widest), widest, 1);
+        } else { // only what both have is left: they cross half-way between their widest places
+            const double crossing = (arc.centerHeight + moved.centerHeight) / 2;
+            moved.top = std::min(arc.top, crossing);
+            arc.bottom = std::max(moved.bottom, crossing);
+            arc.AddTo(mTarget, 1);
+        }
+        moved.AddTo(mTarget, 1);
     }
     void Append(const qxCollLens& lens) {
         Fill(lens.GetLensRadius(), lens.GetBottomZ() + lens.GetHeight() / 2, 1);
@@ -86,17 +106,13 @@ private:
     double mOffset;
 };
 
-template<class Method>
-void AppendBy(Method method, qxPrimitiveVector& target, const qxCollPrimitiveGeo& primitive) {
-    VisitPrimitive(
-        primitive, [&](const qxCollCylinder& kind) { method.Append(kind); },
-        [&](const qxCollCone& kind) { method.Append(kind); },
-        [&](const qxCollSphere& kind) { method.Append(kind); },
-        [&](const qxCollTorus& kind) { method.Append(kind); },
-        [&](const qxCollLens& kind) { method.Append(kind); },
-        [&](const qxCollBarrelAdvanced& barrel) { target.PushBack(barrel.Clone()); },
-        [&](const qxCollTruncatedBarrelAdvanced& barrel) { target.PushBack(barrel.Clone()); },
-        [](const qxCollPrimitiveGeo&) { throw misc::qxException(0, "Not supported now"); });
+template<class Method> void AppendBy(Method method, const qxCollPrimitiveGeo& primitive) {
+    VisitPrimitive(primitive, [&](const auto& kind) {
+        if constexpr (requires { method.Append(kind); })
+            method.Append(kind);
+        else
+            throw misc::qxException(0, "Not supported now");
+    });
 }
 
 } // namespace
@@ -107,9 +123,9 @@ void qxToolPrimitiveDifferentOffsetFactory::Append(qxPrimitiveVector& target,
     const bool isRadial = std::abs(radialOffset) > Slack, isAxial = std::abs(axialOffset) > Slack;
     if (isRadial && isAxial) throw misc::qxException(0, "Don't support simultaneous XY and Z offsets.");
     if (isRadial)
-        AppendBy(Widener(target, radialOffset), target, primitive);
+        AppendBy(Widener(target, radialOffset), primitive);
     else if (isAxial)
-        AppendBy(Lengthener(target, axialOffset), target, primitive);
+        AppendBy(Lengthener(target, axialOffset), primitive);
     else
         target.PushBack(primitive.Clone());
 }

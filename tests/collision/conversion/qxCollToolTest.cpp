@@ -371,6 +371,22 @@ TEST(CollTool, OffsetsMayDiffer) {
     EXPECT_NEAR(MeasureToolRadius(tool, 30), 6, 1e-6);
 }
 
+// The tool goes on growing downwards when its sides have stopped.
+TEST(CollTool, TallerMarginsHoldTheToolOnItsWay) {
+    auto info = MakeInfo(1);
+    for (auto& part : info.parts) part.offsets.axial = 3;
+    const Tools tools = MakeEachMill();
+    for (const std::string name : {"sharp face mill", "slot mill", "lollipop mill", "barrel mill"}) {
+        const auto& tool = *std::ranges::find(tools, name, &Tools::value_type::first)->second;
+        qxCollTool plain(tool, MakeInfo(0)), grown(tool, info);
+        const Outline outline(0, 25, [&](double height) { return MeasureToolRadius(plain, height); });
+        for (double height = -3.9; height < 20; height += 0.23)
+            for (const double way : {0, 1, 2})
+                EXPECT_GT(MeasureToolRadius(grown, height), outline.GetGrown(height + way, 1) - 0.03)
+                    << name << " at " << height;
+    }
+}
+
 TEST(CollTool, BoresGrowNarrowerAndShrinkWider) {
     const cadcam::qxHolder sleeve = cadcam::CreateHolderDefinition(
         {{6, 0}, {10, 0}, {10, 5}, {20, 5}, {20, 20}, {6, 20}, {6, 0}}, Metric);
