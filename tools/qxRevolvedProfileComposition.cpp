@@ -129,7 +129,7 @@ template<class T> void BringIntoNormalForm(qx2dContour<T>& profile, T tolerance)
     if (!IsNormedProfile(profile, tolerance)) Normalize(profile, tolerance);
 }
 template<class T> void CloseProfileForComposition(qx2dContour<T>& profile, T tolerance) {
-    BringIntoNormalForm(profile, tolerance);
+    if (!IsNormedProfile(profile, tolerance)) NormalizeBody(profile, tolerance);
     AddStrip(profile);
 }
 
@@ -190,7 +190,7 @@ Contours<double> UniteAndNormalize(const Contours<double>& loops, double toleran
     const bool hadArcs = std::any_of(loops.begin(), loops.end(), ContainsArcs<double>);
     for (qx2dContour<double>& profile : united) {
         if (hadArcs && !ContainsArcs(profile)) profile = FitArcsAndCloseGaps(profile, tolerance);
-        Normalize(profile, tolerance);
+        NormalizeBody(profile, tolerance);
     }
     return united;
 }
@@ -303,6 +303,13 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
     return pieces.size() == 1;
 }
 
+template<class T> Contours<T> UniteLoops(const Contours<T>& loops, T tolerance) {
+    Contours<T> closed = loops;
+    for (auto& loop : closed) CloseProfileForComposition(loop, tolerance);
+    return ConvertContours<T>(UniteAndNormalize(
+        SplitIntoLoops(ConvertContours<double>(closed), double(tolerance)), double(tolerance)));
+}
+
 std::vector<qx2dContour<double>> UniteProfiles(const std::vector<qx2dContour<double>>& first,
                                                const std::vector<qx2dContour<double>>& second,
                                                double tolerance) {
@@ -342,6 +349,7 @@ template<class T> bool RotateToStartNearest(qx2dContour<T>& profile, const qx2dC
 #define QX_PROFILE_COMPOSITION(T)                                                                            \
     template bool ComposeProfile(qx2dContour<T>&, const qx2dContour<T>&, T);                                 \
     template bool AddToCompositeProfile(qx2dContour<T>&, qx2dContour<T>&, T);                                \
+    template Contours<T> UniteLoops(const Contours<T>&, T);                                                  \
     template void RefitProfileArcs(qx2dContour<T>&, T);                                                      \
     template bool RotateToStartNearest(qx2dContour<T>&, const qx2dContour<T>&);
 QX_PROFILE_COMPOSITION(float)

@@ -31,6 +31,20 @@ template<class T> void RemoveWhatLiesLeftOfAxis(qx2dContour<T>& profile, T toler
     if (NeedsConnecting(profile, tolerance)) ConnectProfile(profile, tolerance);
 }
 
+// Bodies that lie apart stay side by side, each in its own normal form.
+template<class T> void NormalizePieces(qx2dContour<T>& profile, T tolerance) {
+    std::vector<qx2dContour<T>> pieces;
+    for (const auto& element : profile.GetElements()) {
+        if (pieces.empty() || pieces.back().GetEndPoint() != element->GetStartPoint()) pieces.emplace_back();
+        pieces.back().AddGeometry(element);
+    }
+    profile = qx2dContour<T>();
+    for (qx2dContour<T>& piece : pieces) {
+        NormalizeBody(piece, tolerance);
+        profile.AppendContour(piece);
+    }
+}
+
 // From the axis to the axis, or closed and away from it.
 template<class T> void LeadToAxis(qx2dContour<T>& profile, T tolerance) {
     if (profile.IsClosed()) {
@@ -58,10 +72,16 @@ template<class T> bool NormalizeProfile(qx2dContour<T>& profile, T tolerance) {
         Warn("NormalizeProfile", "Warning: degenerated input profile with size below tolerance !!");
     profile = qxGeometryCopy::CopyGeometry2d(profile); // others may share the elements
 
-    if (!IsProfileConnected(profile, tolerance)) {
-        if (ContainsPoints(profile)) profile = ConnectProfilePoints(profile);
-        ConnectProfile(profile, tolerance);
-    }
+    if (!IsProfileConnected(profile, tolerance) && ContainsPoints(profile))
+        profile = ConnectProfilePoints(profile);
+    if (ConnectLoops(profile, tolerance)) return NormalizeBody(profile, tolerance);
+    NormalizePieces(profile, tolerance);
+    return false;
+}
+
+template<class T> bool NormalizeBody(qx2dContour<T>& profile, T tolerance) {
+    if (NeedsConnecting(profile, tolerance)) ConnectProfile(profile, tolerance);
+    if (IsEmpty(profile)) return true;
     SimplifyProfile(profile, tolerance, false);
     if (IsEmpty(profile)) return true;
     if (ExtendsBelowAxis<T>(profile, tolerance)) RemoveWhatLiesLeftOfAxis(profile, tolerance);
@@ -87,6 +107,7 @@ template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, 
 #define QX_PROFILE_NORMALIZATION(T)                                                                          \
     template bool Normalize(qx2dContour<T>&, T);                                                             \
     template bool NormalizeProfile(qx2dContour<T>&, T);                                                      \
+    template bool NormalizeBody(qx2dContour<T>&, T);                                                         \
     template qx2dContour<T> ToNormedProfile(const qx2dContour<T>&, T);
 QX_PROFILE_NORMALIZATION(float)
 QX_PROFILE_NORMALIZATION(double)

@@ -154,12 +154,37 @@ template<class T> bool ConnectProfile(qx2dContour<T>& profile, T tolerance) {
     return ComposeParts(profile, parts, tolerance);
 }
 
+template<class T> bool ConnectLoops(qx2dContour<T>& profile, T tolerance) {
+    const auto& elements = profile.GetElements();
+    if (elements.empty()) return true;
+    const bool closesEarly =
+        std::any_of(elements.begin(), std::prev(elements.end()), [&elements](const auto& element) {
+            return element->GetEndPoint() == elements.front()->GetStartPoint();
+        });
+    if (profile.IsValid(tolerance) && !closesEarly) return ConnectProfile(profile, tolerance);
+    std::vector<qx2dContour<T>> loops = SplitIntoClosedProfiles(profile, tolerance);
+    const bool areLoops = loops.size() > 1 && std::all_of(loops.begin(), loops.end(), [](const auto& loop) {
+                              return loop.GetStartPoint() == loop.GetEndPoint();
+                          });
+    if (!areLoops) return ConnectProfile(profile, tolerance);
+    std::vector<qx2dContour<T>> bodies = qxRevolvedProfileComposition::UniteLoops(loops, tolerance);
+    std::erase_if(bodies, [](const auto& body) { return body.GetElements().empty(); });
+    SortSubContours(bodies);
+    // Only what stands on the axis can be run through in one go.
+    if (bodies.size() < 2 || !bodies.back().IsClosed()) return ComposeParts(profile, bodies, tolerance);
+    profile = qx2dContour<T>();
+    for (const qx2dContour<T>& body : bodies) profile.AppendContour(body);
+    return false;
+}
+
 template<class T>
 bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, T tolerance) {
     std::vector<qx2dContour<T>> pieces(1);
-    for (qx2dContour<T>& part : parts)
+    for (qx2dContour<T>& part : parts) {
+        if (part.IsClosed()) OrientProfile(part);
         if (!qxRevolvedProfileComposition::AddToCompositeProfile(pieces.back(), part, tolerance))
             pieces.push_back(std::move(part));
+    }
     profile = qx2dContour<T>();
     for (const qx2dContour<T>& piece : pieces) profile.AppendContour(piece);
     return pieces.size() == 1;
@@ -171,7 +196,18 @@ std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>& profil
     std::erase_if(pieces.EditElements(), [tolerance](const auto& piece) {
         return HasDegeneratedSegments(std::as_const(*piece), tolerance);
     });
-    return qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance);
+    std::vector<qx2dContour<T>> profiles;
+    for (const qx2dContour<T>& run : qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance)) {
+        profiles.emplace_back();
+        for (const auto& element : run.GetElements()) {
+            // What follows a closed loop is another one.
+            if (!profiles.back().GetElements().empty() &&
+                profiles.back().GetEndPoint() == profiles.back().GetStartPoint())
+                profiles.emplace_back();
+            profiles.back().AddGeometry(element);
+        }
+    }
+    return profiles;
 }
 
 template<class T> qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>& profile) {
@@ -181,6 +217,7 @@ template<class T> qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>& prof
 }
 
 #define QX_PROFILE_CONNECTION(T)                                                                             \
+    template bool ConnectLoops(qx2dContour<T>&, T);                                                          \
     template void CloseProfileGaps(qx2dContour<T>&, T);                                                      \
     template bool ConnectProfile(qx2dContour<T>&, T);                                                        \
     template std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>&, T);                  \

@@ -5,12 +5,18 @@
 // its elements: no other contour may share them.
 namespace cadcam::qxRevolvedProfileNormalization {
 
+// NormalizeProfile for the outline of one body, whose elements are nobody else's. What unites bodies calls
+// this: taking its results apart again would never end.
+template<class T> bool NormalizeBody(qx2dContour<T>&, T tolerance);
+
 // Continuity
 
 // Every element starts exactly where the one before it ends.
 template<class T> void CloseProfileGaps(qx2dContour<T>&, T tolerance);
 // The same for elements in any order and direction. False when several pieces remain.
 template<class T> bool ConnectProfile(qx2dContour<T>&, T tolerance);
+// The same for outlines that may consist of several loops, one after another: each is a body of its own.
+template<class T> bool ConnectLoops(qx2dContour<T>&, T tolerance);
 template<class T> std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>&, T tolerance);
 // One profile of several. False when they don't form one; they then lie side by side.
 template<class T> bool ComposeParts(qx2dContour<T>& profile, std::vector<qx2dContour<T>>& parts, T tolerance);

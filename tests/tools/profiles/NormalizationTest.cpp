@@ -203,6 +203,44 @@ TYPED_TEST(NormalForm, IsMadeOfAnyElements) {
               (std::vector<Point>{{0, 0}, {5, 0}, {5, 10}, {0, 10}}));
 }
 
+// Outlines of several bodies, one after another, in either direction and from any corner.
+TYPED_TEST(NormalForm, HoldsWhatSeveralLoopsHold) {
+    using T = TypeParam;
+    struct Box {
+        double innerRadius, outerRadius, bottom, top;
+    };
+    const struct {
+        const char* name;
+        std::vector<Box> boxes;
+        double volume;
+    } cases[] = {
+        {"overlapping", {{0, 4, 0, 5}, {0, 3, 4, 9}}, 16 * 5 + 9 * 4},
+        {"stacked", {{0, 4, 0, 5}, {0, 3, 5, 9}}, 16 * 5 + 9 * 4},
+        {"one within the other", {{0, 4, 0, 5}, {1, 3, 1, 4}}, 16 * 5},
+        {"collar", {{0, 3, 0, 9}, {3, 5, 2, 4}}, 9 * 9 + 16 * 2},
+        {"over a gap on the axis", {{0, 3, 0, 2}, {0, 3, 4, 9}}, 9 * 7},
+        {"separate ring", {{0, 3, 0, 9}, {4, 5, 2, 4}}, 9 * 9 + 9 * 2},
+        {"with the other half", {{0, 3, 0, 9}, {-3, 0, 0, 9}}, 9 * 9},
+        {"skirt and plate", {{0, 2, 0, 5}, {4, 6, 1, 5}, {0, 6, 5, 6}}, 4 * 5 + 20 * 4 + 36},
+        {"closed cavity", {{0, 6, 0, 1}, {5, 6, 1, 5}, {0, 6, 5, 6}}, 36 * 6},
+    };
+    for (const auto& c : cases) {
+        for (int i = 0; i < 30; ++i) {
+            qx2dContour<T> outline;
+            for (const Box& box : c.boxes) {
+                const T x0 = T(box.innerRadius), x1 = T(box.outerRadius), y0 = T(box.bottom), y1 = T(box.top);
+                std::vector<qxTPoint2d<T>> corners{{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
+                if (this->Chance(0.5)) std::reverse(corners.begin(), corners.end());
+                std::rotate(corners.begin(), corners.begin() + int(this->Random(0, 4)), corners.end());
+                corners.push_back(corners.front());
+                outline.AppendContour(Chain(corners));
+            }
+            const auto normed = ToNormedProfile(outline, T(1e-5));
+            EXPECT_NEAR(GetVolume(normed), M_PI * c.volume, 1e-3) << c.name << ' ' << i;
+        }
+    }
+}
+
 TYPED_TEST(NormalForm, LeavesElementsOfOthersAlone) {
     using T = TypeParam;
     qx2dContour<T> outline = Chain<T>({{0, 10}, {5, 10}, {5, 0}, {0, 0}}), other;
