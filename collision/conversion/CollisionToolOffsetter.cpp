@@ -2,6 +2,7 @@
 
 #include "collision/conversion/OffsetEdges.h"
 #include "collision/conversion/SolidDefinitionOffsetter.h"
+#include "collision/primitives/qxCollSolids.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 
 #include <cmath>
@@ -21,6 +22,10 @@ bool IsEven(const qxCollToolOffsets& offsets) {
 
 bool IsMesh(const cadcam::qxSolidDefinition<double>& solid) {
     return cadcam::GetSolidKind(solid) == cadcam::qxSolidKind::Mesh;
+}
+
+bool IsCylinder(const qxPrimitiveVector& list) {
+    return list.GetCount() == 1 && dynamic_cast<const qxCollCylinder*>(&list.GetPrimitive(0));
 }
 
 void AddToOutline(const qxCollToolPart& part, ProfileOutline& outline) {
@@ -89,7 +94,7 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
             source.solid->Accept(extractor);
             list.PushBack(std::make_unique<qxCollMesh>(extractor.GetDefinition().GetMesh(), source.height,
                                                        result.tolerance, mObstacle, offsets.bottom));
-        } else if (i < converted.sources.size() && (IsEven(offsets) || original.GetCount() > 1)) {
+        } else if (i < converted.sources.size() && (IsEven(offsets) || !IsCylinder(original))) {
             const auto& source = converted.sources[i];
             cadcam::qxRevolvedSolidExtractor extractor;
             source.solid->Accept(extractor);

@@ -369,6 +369,12 @@ TEST(CollTool, OffsetsMayDiffer) {
     EXPECT_EQ(MeasureToolRadius(tool, -2.1), -1);
     EXPECT_NEAR(MeasureToolRadius(tool, 10), 5.5, 1e-6);
     EXPECT_NEAR(MeasureToolRadius(tool, 30), 6, 1e-6);
+
+    const cadcam::qxHolder sleeve =
+        cadcam::CreateHolderDefinition({{6, 0}, {10, 0}, {10, 20}, {6, 20}, {6, 0}}, Metric);
+    info.parts[qxHolder].offsets = {1, 1, 3};
+    qxCollTool sleeved(cadcam::qxEndMill(10, sleeve, 50, 20, NoArbor, Metric), info);
+    EXPECT_NEAR(MeasureToolRadius(sleeved, 60), 11, 1e-6);
 }
 
 // The tool goes on growing downwards when its sides have stopped.
