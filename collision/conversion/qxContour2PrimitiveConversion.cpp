@@ -60,6 +60,8 @@ public:
 
 private:
     void ConvertRisingPolyLine(const PolyLine&);
+    void AddInnerWalls(const cadcam::qx2dGeometry<double>&);
+    PolyLine Polygonize(const cadcam::qx2dGeometry<double>&) const;
     void AddLine(Line);
     bool AddArc(const Arc&);
     void AddConeOrCylinder(const Line&);
@@ -77,8 +79,7 @@ private:
 void Conversion::ConvertContour(const Contour& contour) {
     for (const auto& element : contour.GetElements()) {
         const Point start = element->GetStartPoint(), end = element->GetEndPoint();
-        if (IsFalling(start, end) && !(IsOnAxis(start) && IsOnAxis(end)))
-            mInnerWalls.emplace_back(start, end);
+        if (IsFalling(start, end) && !(IsOnAxis(start) && IsOnAxis(end))) AddInnerWalls(*element);
     }
     for (const auto& element : contour.GetElements()) {
         if (IsFalling(element->GetStartPoint(), element->GetEndPoint())) continue;
@@ -88,10 +89,25 @@ void Conversion::ConvertContour(const Contour& contour) {
             AddLine(*kind.line);
         } else if (!AddArc(*kind.arc)) {
             Conversion chords(mTarget, mZ, mOffsetType, mFittingTolerance, mRejectsWideArcs);
-            chords.ConvertPolyLine(cadcam::qx2dGeometryPolygonizer<double>::Polygonize(
-                *kind.arc, std::abs(mTarget.GetTolerance().GetValue())));
+            chords.ConvertPolyLine(Polygonize(*kind.arc));
         }
     }
+}
+
+// Bores are cones: an arc becomes its chords. One that turns back upwards becomes a single chord.
+void Conversion::AddInnerWalls(const cadcam::qx2dGeometry<double>& element) {
+    const PolyLine chords = Polygonize(element);
+    const auto& points = chords.GetPoints();
+    if (!std::ranges::is_sorted(points, std::greater(), &Point::y)) {
+        mInnerWalls.emplace_back(element.GetStartPoint(), element.GetEndPoint());
+        return;
+    }
+    for (std::size_t i = 1; i < points.size(); ++i) mInnerWalls.emplace_back(points[i - 1], points[i]);
+}
+
+PolyLine Conversion::Polygonize(const cadcam::qx2dGeometry<double>& element) const {
+    return cadcam::qx2dGeometryPolygonizer<double>::Polygonize(element,
+                                                               std::abs(mTarget.GetTolerance().GetValue()));
 }
 
 void Conversion::ConvertPolyLine(const PolyLine& polyLine) {

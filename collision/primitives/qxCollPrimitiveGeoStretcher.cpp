@@ -1,5 +1,6 @@
 #include "collision/primitives/qxCollPrimitiveGeoStretcher.h"
 
+#include "collision/contact/ProfErrors.h"
 #include "collision/primitives/VisitPrimitive.h"
 
 #include <cmath>
@@ -40,10 +41,20 @@ private:
 
     Cover Lengthen(qxCollMesh&) const { return {}; }
 
+    // Stays as it is where its bore would come out of its side, or where a cover would close the bore.
     Cover Lengthen(CollisionHollowGeometry& hollow) const {
-        Cover cover = Apply(hollow.GetOuter());
-        if (!cover) LengthenBore(hollow.GetInterior());
-        return cover;
+        const auto outer = std::as_const(hollow).GetOuter().Clone();
+        auto bore = std::as_const(hollow).GetInterior().Clone();
+        if (Apply(*outer)) return {};
+        LengthenBore(*bore);
+        try {
+            CollisionHollowGeometry(*outer, std::move(bore));
+        } catch (const prof::WerkzeugFehler&) {
+            return {};
+        }
+        Apply(hollow.GetOuter());
+        LengthenBore(hollow.GetInterior());
+        return {};
     }
 
     Cover Lengthen(qxCollCylinder& cylinder) const {

@@ -181,6 +181,23 @@ TEST_F(ContourConversion, IsAsWideAsRoundedProfiles) {
     }
 }
 
+TEST_F(ContourConversion, RoundsTheMouthsOfBores) {
+    const qxPrimitiveVector list =
+        Convert(MakeContour({new Line({0, 0}, {20, 0}), new Line({20, 0}, {20, 30}),
+                             new Line({20, 30}, {12, 30}), new Arc({12, 22}, {12, 30}, {4, 22}, false),
+                             new Line({4, 22}, {4, 10}), new Line({4, 10}, {0, 10})}));
+    const auto isHeld = [&list](const Point& point) {
+        for (std::size_t i = 0; i < list.GetCount(); ++i)
+            if (HasMaterial(list.GetPrimitive(i), point)) return true;
+        return false;
+    };
+    for (const double height : {23.0, 25.6, 29.0}) {
+        const double bore = 12 - std::sqrt(64 - (height - 22) * (height - 22));
+        EXPECT_TRUE(isHeld({bore + 0.01, height})) << height;
+        EXPECT_FALSE(isHeld({bore - 0.01, height})) << height;
+    }
+}
+
 // Such an arc has its centre between its ends, as a ball has.
 TEST_F(ContourConversion, KeepsHalfRoundGroovesOpen) {
     const Contour pulley = MakeContour({new Line({0, 0}, {10, 0}), new Line({10, 0}, {10, 3}),

@@ -116,6 +116,16 @@ TEST(PrimitiveVector, GapsAreClosed) {
     }
 }
 
+TEST(PrimitiveVector, BoresStayInsideWhereGapsAreClosed) {
+    // The bore meets the side in an edge.
+    qxPrimitiveVector list(Tolerance), upper(Tolerance);
+    list.AddConeOrCylinder(10, 5, 0.2, 0, 0);
+    list.AddInteriorCone(1, 5 - 1e-9, 0.2);
+    upper.AddCylinder(20, 10, 0.2, 0);
+    list.CloseGapTo(upper);
+    EXPECT_NEAR(MeasureRadius(list, 0.1), 7.5, 0.1);
+}
+
 // A face that is a hair off level would soon be very wide.
 TEST(PrimitiveVector, FacesDontGrowWhereGapsAreClosed) {
     qxPrimitiveVector list(Tolerance);
