@@ -58,14 +58,20 @@ void Serializer::Begin(std::uint32_t operationCode, const qxstring& firstId, con
     mBasic->Write(secondId);
 }
 
-// A tool that can't be written, an empty one too, throws before anything is: the log stays readable.
-void Serializer::BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool& tool,
+// A tool that can't be written throws before anything is: the log stays readable. It has no place for a null
+// pointer to a tool, and one to a shape does the same to the id.
+bool Serializer::BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool& tool,
                            const double& tolerance) {
+    if (!tool) {
+        WriteAddObjectShape(id, {});
+        return false;
+    }
     cadcam::qxBOTools::CheckHasRecord(*tool);
     Begin(operationCode, id);
     mCadcam->GetHelper().WriteInt(tool->GetUnits());
     *mCadcam << *tool;
     mBasic->Write(tolerance);
+    return true;
 }
 
 void Serializer::Write(const Matrix& matrix) {
@@ -93,15 +99,16 @@ void Serializer::WriteAddObjectTool(const qxstring& id, const Tool& tool, const 
 void Serializer::WriteAddObjectToolWithAdditionalDepthThresholds(const qxstring& id, const Tool& tool,
                                                                  const double& tolerance,
                                                                  const std::set<double>& thresholds) {
-    BeginTool(SessionLog::AddObjectToolWithAdditionalDepthThresholds, id, tool, tolerance);
+    if (!BeginTool(SessionLog::AddObjectToolWithAdditionalDepthThresholds, id, tool, tolerance)) return;
     WriteList(thresholds);
 }
 
 void Serializer::WriteAddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking(
     const qxstring& id, const Tool& tool, const double& tolerance, const std::set<double>& thresholds,
     bool componentsChecking) {
-    BeginTool(SessionLog::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking, id, tool,
-              tolerance);
+    if (!BeginTool(SessionLog::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking, id, tool,
+                   tolerance))
+        return;
     WriteList(thresholds);
     mBasic->Write(componentsChecking);
 }

@@ -71,7 +71,7 @@ private:
     void Begin(std::uint32_t operationCode);
     void Begin(std::uint32_t operationCode, const qxstring& id);
     void Begin(std::uint32_t operationCode, const qxstring& firstId, const qxstring& secondId);
-    void BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool&, const double& tolerance);
+    bool BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool&, const double& tolerance);
     void Write(const Matrix&);
     void Write(const qxTPoint3d<double>&);
     template<class List> void WriteList(const List&); // its length first

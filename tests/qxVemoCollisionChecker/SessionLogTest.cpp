@@ -62,6 +62,7 @@ Strings RunSession(const std::string& logFile) {
     checker.AddObject("B", mesh);
     checker.AddObject("C", MakeBall(1));
     checker.AddObject("D", qxAutoPointer<qx3dShape<double>>());
+    checker.AddObject("E", qxAutoPointer<const qxTool>(), 0.01);
     checker.AddCollisionPair("A", "B");
     checker.AddCollisionPair("A", "C", 2.0);
     checker.AddCollisionPair("B", "C", std::vector<double>{1, 3});
@@ -167,7 +168,6 @@ TEST_F(SessionLogTest, StaysReadableBehindARefusedTool) {
             };
             EXPECT_EQ(refusal(misc::MakeAuto<HostsTool>()), 2339u);
             EXPECT_EQ(refusal(misc::MakeAuto<SilentTool>()), 2339u);
-            EXPECT_NE(refusal({}), std::uint32_t(-1));
         }
         session.checker.AddObject("B", MakeBall(1));
     }
