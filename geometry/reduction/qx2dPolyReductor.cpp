@@ -60,7 +60,9 @@ private:
         return Bounds{offset + aside, offset - aside};
     }
     bool IsWithin(const Point& offset) const {
-        return !mBounds || (Cross(mBounds->right, offset) >= 0 && Cross(offset, mBounds->left) >= 0);
+        // A tolerance that is lost in the coordinates leaves bounds that the way back lies between as well.
+        return !mBounds || (Cross(mBounds->right, offset) >= 0 && Cross(offset, mBounds->left) >= 0 &&
+                            Dot(mBounds->right + mBounds->left, offset) > 0);
     }
 
     T mTolerance, mWalked = 0, mLastDistance = 0;

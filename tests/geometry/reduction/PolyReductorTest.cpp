@@ -32,6 +32,13 @@ TYPED_TEST(PolyReductor, KeepsWhatMatters) {
     }
 }
 
+TYPED_TEST(PolyReductor, KeepsTurningPointsWithoutTolerance) {
+    const std::vector<qxTPoint2d<TypeParam>> points{{0, 0}, {1, 0}, {-2, 0}};
+    qx2dPolyLine<TypeParam> polyLine(points);
+    qx2dPolyReductor<TypeParam>(polyLine, 0).Reduce();
+    EXPECT_EQ(polyLine.GetPoints(), points);
+}
+
 TYPED_TEST(PolyReductor, FollowsThePolyLine) {
     using T = TypeParam;
     std::mt19937 random(3);
