@@ -56,8 +56,11 @@ void DropClosedSeamPoint(const Points<T>& points, T tolerance, KeepMarks& marks,
     while (next < last && !marks[next]) ++next;
     while (previous > 0 && !marks[previous]) --previous;
     if (previous == 0) previous = last - 1;
-    if (next == previous ||
-        DistancePointToSegment(points.front(), points[next], points[previous]) >= tolerance)
+    const auto isNear = [&](const qxTPoint2d<T>& point) {
+        return DistancePointToSegment(point, points[next], points[previous]) < tolerance;
+    };
+    if (next == previous || !std::all_of(points.begin(), points.begin() + std::ptrdiff_t(next), isNear) ||
+        !std::all_of(points.begin() + std::ptrdiff_t(previous), points.end(), isNear))
         return;
     marks.front() = marks.back() = false;
     result.AddPointIfDistinct(points[previous]);

@@ -18,14 +18,18 @@ struct ProgressRange {
     double low = 0, high = 1;
 };
 
-// Where the polyline starts, it may run straight on.
-template<class P> void DropStraightStart(P& closed, qxScalarOf<P> tolerance) {
+// Where the polyline starts, it may run straight on. The points that were left out on both sides of the start
+// have to lie near the new segment too.
+template<class P>
+void DropStraightStart(P& closed, const std::vector<qxPointOf<P>>& leftOut, qxScalarOf<P> tolerance) {
     auto& points = closed.GetPoints();
     if (points.size() < 4 || points.front() != points.back()) return;
-    const qxPointOf<P> second = points[1];
-    if (!(qxMinSquaredDistance::SquaredDistancePointToSegment(points.front(), second, *(points.end() - 2)) <=
-          tolerance * tolerance))
-        return;
+    const qxPointOf<P> second = points[1], beforeLast = *(points.end() - 2);
+    const bool areNear = std::all_of(leftOut.begin(), leftOut.end(), [&](const auto& point) {
+        return qxMinSquaredDistance::SquaredDistancePointToSegment(point, second, beforeLast) <=
+               tolerance * tolerance;
+    });
+    if (!areNear) return;
     const bool hasExtent = std::any_of(points.begin() + 2, points.end() - 1, [&second](const auto& point) {
         return SquaredDistance(point, second) > qxTraits<qxScalarOf<P>>::Eps2;
     });
@@ -51,11 +55,19 @@ P GetEliminatedPolyline(const P& source, qxScalarOf<P> tolerance, bool keepStart
     qxPolyLineAppender<P> appender(result);
     appender.AppendPoint(points.front());
     ChordWalk<qxPointOf<P>> walk(points, tolerance);
-    for (std::size_t kept = 0, last = points.size() - 1; kept != last;) {
+    const std::size_t last = points.size() - 1;
+    std::size_t second = 0, beforeLast = 0;
+    for (std::size_t kept = 0; kept != last;) {
+        beforeLast = kept;
         kept = walk.FindEnd(kept, last, report);
         appender.AppendPoint(points[kept]);
+        if (second == 0 && result.GetPoints().size() > 1) second = kept;
     }
-    if (!keepStartPoint) DropStraightStart(result, tolerance);
+    if (!keepStartPoint) {
+        std::vector<qxPointOf<P>> aroundStart(points.begin() + std::ptrdiff_t(beforeLast) + 1, points.end());
+        aroundStart.insert(aroundStart.end(), points.begin(), points.begin() + std::ptrdiff_t(second));
+        DropStraightStart(result, aroundStart, tolerance);
+    }
     if (result.GetPoints().size() == 1 && source.IsClosed()) return source;
     return result;
 }

@@ -104,6 +104,10 @@ TYPED_TEST(ParallelSegments, AreJoined) {
         Points kept;
     };
     const Points loop{{1, 0}, {2, 0}, {2, 2}, {0, 2}, {0, 0}, {1, 0}};
+    // The start lies near enough to the straight line, but not what was left out beside it.
+    const Points bow{{0, 1}, {10, 0}, {10, -9}, {-10, -9}, {-10, 0}, {0, 1}};
+    Points bowWithTop(bow);
+    bowWithTop.insert(bowWithTop.begin() + 1, {5, T(1.6)});
     const T tiny = qxTraits<T>::Eps / 4;
     const Case cases[] = {{{{0, 0}, {1, 0}, {2, 0}}, 0, false, {{0, 0}, {2, 0}}},
                           {{{0, 0}, {10, 0}, {5, 0}}, 1, false, {{0, 0}, {10, 0}, {5, 0}}},
@@ -111,6 +115,7 @@ TYPED_TEST(ParallelSegments, AreJoined) {
                           {{{0, 0}, {1, 0}, {1, 0}, {1, 1}}, 0, false, {{0, 0}, {1, 0}, {1, 1}}},
                           {loop, T(1e-3), false, {{2, 0}, {2, 2}, {0, 2}, {0, 0}, {2, 0}}},
                           {loop, T(1e-3), true, loop},
+                          {bowWithTop, T(1.5), false, bow},
                           {{{0, 0}, {tiny, 0}, {0, 0}}, 1, false, {{0, 0}, {tiny, 0}, {0, 0}}},
                           {{{0, 0}, {tiny, tiny}, {tiny, 0}}, 1, false, {{0, 0}}},
                           {{{0, 0}, {1, 0}}, 5, false, {{0, 0}, {1, 0}}},

@@ -68,10 +68,8 @@ TYPED_TEST(PointReduction, StaysNearEveryPoint) {
                 EXPECT_EQ(reduced.GetStartPoint(), polyLine.GetStartPoint()) << name;
                 EXPECT_EQ(reduced.GetEndPoint(), polyLine.GetEndPoint()) << name;
             }
-            // The start of a closed one may be dropped after its neighbours.
-            const T allowed = tolerance * (polyLine.IsClosed() ? 2 : 1) + T(1e-5);
             for (const auto& point : polyLine.GetPoints())
-                ASSERT_LE(this->GetDistance(point, reduced), allowed) << name;
+                ASSERT_LE(this->GetDistance(point, reduced), tolerance + T(1e-5)) << name;
         }
     }
 }
