@@ -21,7 +21,7 @@ public:
     explicit LengthBreaker(const std::vector<T>& lengths) : mLengths(lengths) {}
 
     template<class Take> void Break(const qx2dGeometry<T>& element, const Take& take) {
-        const T start = mWalked, end = start + element.GetLength();
+        const T start = mWalked, elementLength = element.GetLength(), end = start + elementLength;
         while (mNext < mLengths.size() && mLengths[mNext] <= start + Eps<T>) ++mNext;
         T last = start;
         for (; mNext < mLengths.size(); ++mNext) {
@@ -30,7 +30,8 @@ public:
             take(GetSubGeometry(element, last - start, length - start));
             last = length;
         }
-        if (end - last > Eps<T>) take(GetSubGeometry(element, last - start, end - start));
+        // The difference of the sums would miss the element's end by their rounding, and leave a gap there.
+        if (end - last > Eps<T>) take(GetSubGeometry(element, last - start, elementLength));
         mWalked = end;
     }
 

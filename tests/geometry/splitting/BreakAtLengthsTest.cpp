@@ -32,6 +32,7 @@ TYPED_TEST(BreakAtLengthsOf, Outlines) {
         std::sort(lengths.begin(), lengths.end());
         const auto broken = BreakAtLengths(outline, lengths);
         ASSERT_NEAR(broken.GetLength(), total, tolerance) << i;
+        ASSERT_TRUE(broken.IsClosed()) << i;
         T walked = 0;
         auto next = lengths.begin();
         for (const auto& piece : broken.GetElements()) {
