@@ -3,6 +3,7 @@
 #include "collision/conversion/qxToolRotationCenterFinder.h"
 #include "collision/primitives/ProfileArc.h"
 #include "collision/primitives/VisitPrimitive.h"
+#include "collision/primitives/qxCollPrimitiveRadiusVisitor.h"
 #include "geometry/utilities/qxSegmentEnvelope.h"
 
 #include <cmath>
@@ -146,15 +147,12 @@ private:
         if (mTarget.GetCount() == count) return;
 
         const auto& outer = mTarget.GetPrimitive(mTarget.GetCount() - 1);
-        const double height = outer.GetTopZ() - outer.GetBottomZ();
+        const qxCollPrimitiveRadiusVisitor outerRadii(outer);
         const auto addBore = [&](double bottomRadius, double topRadius) {
             const double bottom = RotatePoint({bottomRadius, hollow.GetBottomZ()}, -mSine).x;
             const double top = RotatePoint({topRadius, hollow.GetTopZ()}, -mSine).x;
-            if (top <= SmallestRadius) return;
-            if (std::abs(top - bottom) <= Slack)
-                mTarget.AddInteriorCylinder(top, height);
-            else
-                mTarget.AddInteriorCone(bottom, top, height);
+            mTarget.AddBore(std::min(bottom, outerRadii.GetBottomRadius()),
+                            std::min(top, outerRadii.GetTopRadius()), outer.GetTopZ() - outer.GetBottomZ());
         };
         VisitInterior(
             hollow.GetInterior(),

@@ -2,12 +2,18 @@
 
 #include "collision/primitives/VisitPrimitive.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cc {
 namespace {
 
 constexpr double Slack = 1e-12;
+
+// Rounding mustn't lead beyond the ends: the radii of flat cones change fast.
+double GetShare(double height, double whole) {
+    return std::clamp(height / whole, 0.0, 1.0);
+}
 
 class Clipper {
 public:
@@ -41,7 +47,7 @@ private:
     void Clip(const qxCollCone& cone) {
         const auto getRadius = [&cone](double height) {
             return std::lerp(cone.GetBottomRadius(), cone.GetTopRadius(),
-                             (height - cone.GetBottomZ()) / cone.GetHeight());
+                             GetShare(height - cone.GetBottomZ(), cone.GetHeight()));
         };
         mTarget.AddConeOrCylinder(getRadius(mBottom), getRadius(mTop), GetHeight(), mBottom + mShift,
                                   cone.GetOffsetType());
@@ -132,7 +138,7 @@ private:
             [&](const CollisionInteriorCone& bore) {
                 const auto getRadius = [&](double height) {
                     return std::lerp(bore.bottomRadius, bore.topRadius,
-                                     (height - hollow.GetBottomZ()) / bore.height);
+                                     GetShare(height - hollow.GetBottomZ(), bore.height));
                 };
                 mTarget.AddInteriorCone(getRadius(mBottom), getRadius(mTop), GetHeight());
             });

@@ -221,6 +221,19 @@ void qxPrimitiveVector::AddInteriorCylinder(double radius, double height) {
     HollowTop(std::make_unique<CollisionInteriorCylinder>(radius, height), height);
 }
 
+void qxPrimitiveVector::AddBore(double bottomRadius, double topRadius, double height) {
+    constexpr double SmallestBoreRadius = 1e-6;
+    if (topRadius <= SmallestBoreRadius) return;
+    if (bottomRadius < SmallestBoreRadius) {
+        height *= (topRadius - SmallestBoreRadius) / (topRadius - bottomRadius);
+        bottomRadius = SmallestBoreRadius;
+    }
+    if (std::abs(topRadius - bottomRadius) <= Slack)
+        AddInteriorCylinder(topRadius, height);
+    else
+        AddInteriorCone(bottomRadius, topRadius, height);
+}
+
 void qxPrimitiveVector::HollowTop(std::unique_ptr<CollisionInteriorGeometry> bore, double depth) {
     for (std::size_t i = mPrimitives.size(); i-- > 0 && depth > SmallestSize;) {
         auto& primitive = mPrimitives[i];

@@ -283,23 +283,9 @@ private:
             });
         const qxCollPrimitiveRadiusVisitor outerRadii(*outer);
         if (bottomRadius >= outerRadii.GetBottomRadius() && topRadius >= outerRadii.GetTopRadius()) return;
-        AddBore(shell, std::min(bottomRadius, outerRadii.GetBottomRadius()),
-                std::min(topRadius, outerRadii.GetTopRadius()), outer->GetTopZ() - outer->GetBottomZ());
+        shell.AddBore(std::min(bottomRadius, outerRadii.GetBottomRadius()),
+                      std::min(topRadius, outerRadii.GetTopRadius()), outer->GetTopZ() - outer->GetBottomZ());
         mTarget.AppendClones(shell);
-    }
-
-    // A bore that closes on its way down ends there; one that closes on its way up closes altogether.
-    static void AddBore(qxPrimitiveVector& shell, double bottomRadius, double topRadius, double height) {
-        constexpr double SmallestBoreRadius = 1e-6;
-        if (topRadius <= SmallestBoreRadius) return;
-        if (bottomRadius < SmallestBoreRadius) {
-            height *= (topRadius - SmallestBoreRadius) / (topRadius - bottomRadius);
-            bottomRadius = SmallestBoreRadius;
-        }
-        if (std::abs(topRadius - bottomRadius) <= Slack)
-            shell.AddInteriorCylinder(topRadius, height);
-        else
-            shell.AddInteriorCone(bottomRadius, topRadius, height);
     }
 
     [[noreturn]] void Offset(const qxCollMesh&) {

@@ -43,6 +43,17 @@ TEST(Clipping, DropsWhatIsOutside) {
     }
 }
 
+// Rounding must not make their radii negative.
+TEST(Clipping, KeepsFacesThatAreAHairOffLevel) {
+    for (int i = 0; i < 100; ++i) {
+        qxPrimitiveVector list(Tolerance);
+        list.AddConeOrCylinder(13, 1e-9, 2e-6 * (i + 1), 300 + 0.37 * i, 1);
+        qxCollToolPart part{{list}, Tolerance};
+        qxToolPrimitiveClippingFactory::ClipPart(part, 0, 1000, 0);
+        EXPECT_EQ(part.lists.size(), 1u);
+    }
+}
+
 TEST(Clipping, BoresKeepTheirWidth) {
     qxPrimitiveVector list(Tolerance);
     list.AddCylinder(8, 10, 0, 0);

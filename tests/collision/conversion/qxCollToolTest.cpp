@@ -263,6 +263,12 @@ TEST(CollTool, TiltedToolsStayWhole) {
     const cadcam::qxBarrelLensMill lens(20, Holder, 40, 10, NoArbor, 9, 40, Metric);
     qxCollTool grown(lens, MakeInfo(1), options);
     EXPECT_GT(MeasureToolRadius(grown, 9), 11);
+
+    // The bore closes on its way down.
+    const cadcam::qxHolder sleeve =
+        cadcam::CreateHolderDefinition({{2, 0}, {20, 0}, {20, 20}, {18, 20}, {2, 0}}, Metric);
+    qxCollTool bored(cadcam::qxEndMill(10, sleeve, 50, 20, NoArbor, Metric), MakeInfo(0), options);
+    EXPECT_GT(MeasureToolRadius(bored, 60), 20);
 }
 
 // A wall that only touches a neck isn't deep in the flutes.
