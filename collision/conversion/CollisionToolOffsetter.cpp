@@ -5,6 +5,7 @@
 #include "collision/primitives/qxCollSolids.h"
 #include "tools/qxSolidDefinitionVisitors.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cc {
@@ -92,8 +93,11 @@ qxCollToolPart CollisionToolOffsetter::OffsetPart(const ConvertedToolPart& conve
             // The margin reaches in all directions.
             cadcam::qxMeshSolidExtractor extractor;
             source.solid->Accept(extractor);
-            list.PushBack(std::make_unique<qxCollMesh>(extractor.GetDefinition().GetMesh(), source.height,
-                                                       result.tolerance, mObstacle, offsets.bottom));
+            const auto& mesh = extractor.GetDefinition().GetMesh();
+            const auto size = mesh.GetBoundingBox().GetSize();
+            if (std::min({size.x, size.y, size.z}) + 2 * offsets.bottom < 0) continue; // nothing is left
+            list.PushBack(std::make_unique<qxCollMesh>(mesh, source.height, result.tolerance, mObstacle,
+                                                       offsets.bottom));
         } else if (i < converted.sources.size() && (IsEven(offsets) || !IsCylinder(original))) {
             const auto& source = converted.sources[i];
             cadcam::qxRevolvedSolidExtractor extractor;

@@ -439,4 +439,9 @@ TEST(CollTool, MeshesKeepTheirDistanceOnAllSides) {
             EXPECT_EQ(mesh.CheckMain().collides, distance > 0.3) << low;
         }
     }
+    // The rest of the tool may be thicker than its holder.
+    qxCollTool shrunk(mill, MakeInfo(-3), {},
+                      solid::CreateCollObjectFactory()->CreateFrom3dObject(*makePlate(0, 1), "plate"));
+    EXPECT_TRUE(shrunk.GetPart(qxHolder).lists.empty());
+    EXPECT_NEAR(MeasureToolRadius(shrunk, 10), 2, 1e-6);
 }
