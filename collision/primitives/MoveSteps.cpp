@@ -100,12 +100,13 @@ public:
 
     // The axis turns faster in the middle of the move, so a part can need steps itself.
     void AddSteps(double from, double to, double previous) const {
-        const double here = DeviationBetween(from, to);
-        if (Fits(here)) {
+        const double here = BulgeBetween(from, to);
+        if (!Fits(here)) {
+            ThrowIfStalled(previous, here);
+        } else if (Fits(LagBetween(from, to))) {
             result.mSteps.emplace_back(FrameAt(from), FrameAt(to), from, to, body);
             return;
         }
-        ThrowIfStalled(previous, here);
         const double middle = (from + to) / 2;
         AddSteps(from, middle, here);
         AddSteps(middle, to, here);
@@ -121,9 +122,25 @@ private:
         return std::abs(body.movedZ) * std::abs(1 - sumOfAxes.Length() / 2);
     }
     // Of the moved point half-way from where the solver takes it. It needn't be half-way along the arc.
-    double DeviationBetween(double from, double to) const {
+    double BulgeBetween(double from, double to) const {
         const auto sumOfAxes = move.AxisAt(from) + move.AxisAt(to);
         return std::abs(body.movedZ) * (move.AxisAt((from + to) / 2) - 0.5 * sumOfAxes).Length();
+    }
+    // Of the ends, as the solver turns the axis evenly.
+    double LagBetween(double from, double to) const {
+        constexpr double tooSmallToMatter = 0.01; // radians
+        const auto first = move.AxisAt(from), last = move.AxisAt(to);
+        const double turn = std::acos(std::clamp(Dot(first, last), -1.0, 1.0));
+        if (turn < tooSmallToMatter) return 0;
+        double lag = 0;
+        for (const double share : {0.25, 0.5, 0.75}) {
+            const auto even =
+                (std::sin((1 - share) * turn) * first + std::sin(share * turn) * last) / std::sin(turn);
+            lag = std::max(lag, (move.AxisAt(std::lerp(from, to, share)) - even).Length());
+        }
+        const double reach =
+            std::max(std::abs(body.bottomZ - body.movedZ), std::abs(body.topZ - body.movedZ)) + body.radius;
+        return reach * lag;
     }
     bool Fits(double bulge) const { return bulge <= std::abs(deviation) + kRounding; }
     static void ThrowIfStalled(double previous, double bulge) {

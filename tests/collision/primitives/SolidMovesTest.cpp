@@ -20,11 +20,9 @@ struct Move {
     double bottomZ;
     Point way;
     double turn; // degrees
-} const kMoves[] = {{"Straight", 0, {20, 5, 2}, 0},
-                    {"OnTheTip", 0, {15, -3, 0}, 10},
-                    {"HighAboveTheTip", 150, {10, 4, 1}, 20},
-                    {"QuarterTurn", 40, {0, 0, 0}, 90},
-                    {"FarTurnWithAWay", 60, {8, 0, 30}, 150}};
+} const kMoves[] = {{"Straight", 0, {20, 5, 2}, 0},        {"OnTheTip", 0, {15, -3, 0}, 10},
+                    {"FarTurnOnTheTip", 0, {5, 0, 3}, 80}, {"HighAboveTheTip", 150, {10, 4, 1}, 20},
+                    {"QuarterTurn", 40, {0, 0, 0}, 90},    {"FarTurnWithAWay", 60, {8, 0, 30}, 150}};
 
 class Random {
 public:
