@@ -4,8 +4,11 @@
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/joining/qx2dSelfintersectionResolver.h"
 #include "geometry/polygon/RestoreArcs.h"
 #include "geometry/polygon/ShareCorners.h"
+#include "geometry/reduction/RemoveShortSegments.h"
 
 #include <boost/exception/diagnostic_information.hpp>
 #include <boost/geometry.hpp>
@@ -34,11 +37,8 @@ template<class T> using Sets = std::vector<qx2dMultipleClosedPolyLine<T>>;
 template<class T> Polygon ToPolygon(const qx2dMultipleClosedPolyLine<T>& set) {
     Polygon polygon;
     for (std::uint64_t i = 0; i < set.GetContoursCount(); ++i) {
-        const qx2dPolyLine<T>& contour = set.GetContour(i);
-        if (contour.GetPoints().empty()) continue;
-        if (!contour.IsClosed()) throw misc::qxException(0, "src must be closed poly line.");
         Ring ring;
-        for (const auto& point : contour.GetPoints()) ring.push_back(Point(point.x, point.y));
+        for (const auto& point : set.GetContour(i).GetPoints()) ring.push_back(Point(point.x, point.y));
         if (set.IsHole(i))
             polygon.inners().push_back(std::move(ring));
         else
@@ -87,7 +87,7 @@ std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBoole
                  tolerance = std::max(3e-7 * box.GetDiagonalLength(), qxTraits<T>::Eps / 3 * largest);
     ShareCorners(GetRings(a), GetRings(b), tolerance);
 
-    const double areaOfA = bg::area(a), areaOfBoth = areaOfA + bg::area(b),
+    const double areaOfA = bg::area(a), areaOfB = bg::area(b),
                  rounding = 3 * tolerance * (bg::perimeter(a) + bg::perimeter(b));
     for (const Mirror mirror : {Mirror::None, Mirror::X, Mirror::Y, Mirror::Diagonal}) {
         const MultiPolygon first = GetMirrored(a, mirror), second = GetMirrored(b, mirror);
@@ -97,8 +97,10 @@ std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBoole
             bg::difference(first, second, result);
         else
             bg::union_(first, second, result);
-        const double expected = operation == qxDifference ? areaOfA : areaOfBoth;
-        if (std::abs(bg::area(result) + bg::area(common) - expected) <= rounding)
+        const double areaOfCommon = bg::area(common),
+                     expected = operation == qxDifference ? areaOfA : areaOfA + areaOfB;
+        if (std::abs(bg::area(result) + areaOfCommon - expected) <= rounding &&
+            areaOfCommon <= std::min(areaOfA, areaOfB) + rounding)
             return GetMirrored(std::move(operation == qxIntersection ? common : result), mirror);
     }
     return {};
@@ -142,13 +144,58 @@ template<class T> void AddMember(MultiPolygon& members, std::vector<Box>& boxes,
         members = Overlay<T>(members, {polygon}, qxUnion);
 }
 
-template<class T> MultiPolygon ToMultiPolygon(Sets<T> sets) {
-    qx2dMultipleClosedPolyLine<T>::RegroupByInclusionModulus(sets, 2);
+template<class T> using PolyLines = std::vector<qx2dPolyLine<T>>;
+
+// Those with points.
+template<class T> PolyLines<T> GetClosedOutlines(const PolyLines<T>& polyLines) {
+    PolyLines<T> outlines;
+    for (const qx2dPolyLine<T>& polyLine : polyLines) {
+        if (polyLine.GetPoints().empty()) continue;
+        if (!polyLine.IsClosed()) throw misc::qxException(0, "src must be closed poly line.");
+        outlines.push_back(polyLine);
+    }
+    return outlines;
+}
+
+// A closed outline that passes a corner twice is two there.
+template<class T> void CutAtRepeatedCorners(const qx2dPolyLine<T>& outline, PolyLines<T>& loops) {
+    std::vector<qxTPoint2d<T>> path;
+    for (const qxTPoint2d<T>& corner : outline.GetPoints()) {
+        const auto start = std::find(path.begin(), path.end(), corner);
+        if (start != path.end()) {
+            loops.emplace_back(std::vector(start, path.end())).GetPoints().push_back(corner);
+            path.erase(start, path.end());
+        }
+        path.push_back(corner);
+    }
+}
+
+// Boost.Geometry takes off what loops enclose that run the other way than their outline. So each loop of an
+// outline that crosses itself becomes one of its own.
+template<class T> PolyLines<T> SeparateLoops(const PolyLines<T>& outlines) {
+    const PolyLines<T> withoutTinySides = RemoveNegligibleSegments(outlines);
+    PolyLines<T> separate;
+    for (std::size_t i = 0; i < outlines.size(); ++i) {
+        if (withoutTinySides[i].GetPoints().size() > FewestPoints &&
+            qx2dSelfIntersectionChecker::HasSelfIntersections(withoutTinySides[i])) {
+            PolyLines<T> touching;
+            qx2dSelfintersectionResolver::ResolveToTouching<qx2dPolyLine<T>>({outlines[i]}, touching);
+            for (const qx2dPolyLine<T>& loops : touching) CutAtRepeatedCorners(loops, separate);
+        } else {
+            separate.push_back(outlines[i]);
+        }
+    }
+    return separate;
+}
+
+template<class T> MultiPolygon ToMultiPolygon(const Sets<T>& sets) {
     MultiPolygon members;
     std::vector<Box> boxes;
     for (const auto& set : sets)
-        if (const Polygon polygon = ToPolygon(set); polygon.outer().size() >= FewestPoints)
-            AddMember<T>(members, boxes, polygon);
+        for (const auto& part : qx2dMultipleClosedPolyLine<T>::CreateFromPolyLines(
+                 SeparateLoops(GetClosedOutlines(set.GetContours())), 2, false))
+            if (const Polygon polygon = ToPolygon(part); polygon.outer().size() >= FewestPoints)
+                AddMember<T>(members, boxes, polygon);
     return members;
 }
 
@@ -206,12 +253,12 @@ template<class T> Sets<T> Combine(const Sets<T>& first, const Sets<T>& second, s
 }
 
 template<class T>
-std::vector<qx2dPolyLine<T>> CombinePolyLines(const std::vector<qx2dPolyLine<T>>& first,
-                                              const std::vector<qx2dPolyLine<T>>& second,
-                                              std::uint32_t operation) {
+PolyLines<T> CombinePolyLines(const PolyLines<T>& first, const PolyLines<T>& second,
+                              std::uint32_t operation) {
     using Set = qx2dMultipleClosedPolyLine<T>;
-    return Set::CollectPolyLines(Combine(Set::CreateFromPolyLines(first, 0, false),
-                                         Set::CreateFromPolyLines(second, 0, false), operation));
+    return Set::CollectPolyLines(Combine(Set::CreateFromPolyLines(GetClosedOutlines(first), 0, false),
+                                         Set::CreateFromPolyLines(GetClosedOutlines(second), 0, false),
+                                         operation));
 }
 
 } // namespace

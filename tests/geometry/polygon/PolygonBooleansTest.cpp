@@ -1,4 +1,5 @@
 #include "geometry/contour/SignedArea.h"
+#include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/joining/OutlinePieces.h"
@@ -103,6 +104,21 @@ TYPED_TEST(PolygonBooleans, NeverKeepWhatIsToBeRemoved) {
     EXPECT_NEAR(-GetPolygonsSignedArea(result), 12, 1e-5);
 }
 
+// One with 12 left of x = 4 and 3 right of it, which run in opposite directions.
+TYPED_TEST(PolygonBooleans, KeepBothLoopsOfOutlinesThatCrossThemselves) {
+    using PolyLine = qx2dPolyLine<TypeParam>;
+    const PolyLine loops({{0, 0}, {6, 3}, {6, 0}, {0, 6}, {0, 0}}),
+        beside({{6, 0}, {7, 0}, {7, 3}, {6, 3}, {6, 0}}), right({{4, 0}, {9, 0}, {9, 9}, {4, 9}, {4, 0}});
+    const auto getArea = [&loops](const PolyLine& other, unsigned operation) {
+        std::vector<PolyLine> result;
+        BooleanOperation({loops}, {other}, result, operation);
+        return -GetPolygonsSignedArea(result);
+    };
+    EXPECT_NEAR(getArea(beside, qxUnion), 18, 1e-5);
+    EXPECT_NEAR(getArea(right, qxIntersection), 3, 1e-5);
+    EXPECT_NEAR(getArea(right, qxDifference), 12, 1e-5);
+}
+
 TYPED_TEST(PolygonBooleans, GiveArcsBack) {
     using T = TypeParam;
     const T tolerance = T(0.01);
@@ -110,6 +126,7 @@ TYPED_TEST(PolygonBooleans, GiveArcsBack) {
         for (int i = 0; i < 60; ++i) {
             const qxTPoint2d<T> center(place * this->Random(-1, 1), place * this->Random(-1, 1));
             const auto outline = this->RandomOutline(center, 20);
+            if (qx2dSelfIntersectionChecker::HasSelfIntersections(outline)) continue; // cuts arcs
             std::vector<qx2dContour<T>> result;
             const std::vector apart{
                 this->ContourOf({this->Arc(center + qxTPoint2d<T>(100, 0), 5, this->Random(0, 360), 360)})};
@@ -181,6 +198,10 @@ TYPED_TEST(PolygonBooleans, HandleHolesAndEmptySets) {
     EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
     EXPECT_EQ(MessageOf([&] { BooleanOperation(ring, middle, result, 4); }), "Operation is not defined.");
     EXPECT_EQ(GetPolygonsSignedArea(result), -(36 - 16));
-    EXPECT_THROW(BooleanOperation({PolyLine({{0, 0}, {1, 0}, {1, 1}})}, ring, result, qxUnion),
-                 misc::qxException);
+    EXPECT_EQ(MessageOf([&] {
+                  BooleanOperation({PolyLine({{0, 0}, {1, 0}, {1, 1}})}, ring, result, qxUnion);
+              }),
+              "src must be closed poly line.");
+    BooleanOperation({PolyLine(), square(1)}, {PolyLine()}, result, qxUnion);
+    EXPECT_EQ(GetPolygonsSignedArea(result), -4);
 }
