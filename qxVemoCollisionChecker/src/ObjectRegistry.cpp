@@ -345,6 +345,7 @@ void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, cons
     }
     qxColObject& object = *record.base;
     if (!start) start = object.previous ? object.placement : placement;
+    ++object.moveCount;
     if (placement == object.placement && (checkMode == Static || object.previous == start)) return;
     object.SetPlacement(placement);
     object.SetPreviousPlacement(start);

@@ -546,6 +546,28 @@ TEST(Tools, AreSweptThroughMeshes) {
     EXPECT_GT(free, 20);
 }
 
+// What a check has followed isn't followed again when only the other object moves on.
+TEST(Tools, StandWhereTheirCheckedMovesEnded) {
+    for (const bool swept : {true, false}) {
+        Session session(0.01, std::set<double>{0.5}, true, swept, 0.0, false, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.AddObject("mill", MakeEndMill(), 0.01);
+        checker.AddObject("plate", MakeSheet(20, 0));
+        checker.AddCollisionPair("mill", "plate");
+        checker.ObjectChanged("plate", At(0, 0, 5));
+        checker.ObjectChanged("mill", At(-80, 0, 0), At(80, 0, 0));
+        EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"}) << "on its way through the plate";
+        checker.ObjectChanged("plate", At(0, 0, 10));
+        EXPECT_EQ(session.Check(), Strings());
+        EXPECT_EQ(session.Check(true), Strings());
+        EXPECT_EQ(session.Check(), Strings()) << "the plate's move once more";
+        checker.ObjectChanged("plate", At(160, 0, 10));
+        EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"}) << "the plate comes by";
+        checker.ObjectChanged("mill", At(80, 0, 50));
+        EXPECT_EQ(session.Check(), Strings()) << "away from where the plate has passed";
+    }
+}
+
 TEST(Tools, AreSweptAsTheirPairsSay) {
     Session session(0.01, std::set<double>{0.5, 3}, true, true, 0.0, false, "");
     qxVemoCollisionChecker& checker = session.checker;
