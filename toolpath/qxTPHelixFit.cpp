@@ -53,18 +53,18 @@ public:
     }
 
 private:
-    // The height tells the turn. Where there is none but rounding, it is the first one.
+    // Of several turns the height tells which one it is. On a single one it would only add its rounding.
     double GetAngle(const qxTPoint3d<double>& position) const {
         constexpr double leastRisePerTurn = 1e-8;
-        // A little less than half a turn, so that the start of a full circle stays its start.
-        constexpr double middleOfTurn = 3;
+        // Less than half a turn, so that the start of a full circle stays its start.
+        constexpr double middleOfTurn = Pi - 1e-6;
         const qxTPoint3d<double> offset = position - mFrame.origin;
         const double inTurn = std::atan2(Dot(offset, mFrame.j), Dot(offset, mFrame.i));
         const double rise = mHelix.GetBaseGeometry3d().GetRisePerRadian();
+        const double middle = mHelix.GetBaseGeometry3d().GetSweepAngle() / 2;
+        const bool hasTurns = std::abs(middle) > middleOfTurn && std::abs(rise) * 2 * Pi > leastRisePerTurn;
         const double estimate =
-            std::abs(rise) * 2 * Pi > leastRisePerTurn
-                ? Dot(offset, mFrame.k) / rise
-                : std::clamp(mHelix.GetBaseGeometry3d().GetSweepAngle() / 2, -middleOfTurn, middleOfTurn);
+            hasTurns ? Dot(offset, mFrame.k) / rise : std::clamp(middle, -middleOfTurn, middleOfTurn);
         return inTurn + 2 * Pi * std::round((estimate - inTurn) / (2 * Pi));
     }
 

@@ -87,6 +87,29 @@ TEST(qxTPHelixFit, AcceptsItsOwnPointsOnly) {
     }
 }
 
+// A tool that tilts along an almost full circle, whose heights tell nothing but the host's rounding.
+TEST(qxTPHelixFit, KnowsWhereOnItsOnlyTurnMovesAre) {
+    const Point firstAxis(0, 0, 1), lastAxis = Point(0.5, 0, 1).GetNormalized();
+    for (const double height : {0., 1e-6, 0.004})
+        for (const double sweep : {6.2, -6.2, 1.5}) {
+            const geoDef::qxTHelixBase<double> base(10, sweep, height / sweep);
+            const auto helix = MakeAuto<Helix>(
+                base, *MakeFit({10, 0, 0}, {0, 0, 1}, 1, {-10, 0, 0}).GetHelix()->GetCoordSystem());
+            const auto moveAt = [&](double part) {
+                Point place = PointAt(*helix, part * sweep);
+                place.z = part > 0.5 ? 0 : height;
+                return MoveTo(place, (1 - part) * firstAxis + part * lastAxis);
+            };
+            for (const double part : {0.01, 0.3, 0.7, 0.99}) {
+                const qxCNCMoveList moves = {moveAt(0), moveAt(part - 0.005), moveAt(part + 0.005),
+                                             moveAt(1)};
+                qxTPHelixFit fit(moves.front(), helix, 0.01, 1, moves.begin(), moves.end());
+                EXPECT_EQ(MessageOf([&] { fit.InsertMove(std::next(fit.begin(), 2), moveAt(part)); }), "")
+                    << height << ", " << sweep << ", " << part;
+            }
+        }
+}
+
 TEST(qxTPHelixFit, KeepsItsEnds) {
     qxTPHelixFit fit = MakeFit({10, 0, 0}, {0, 0, 1}, 0.01, {9.99, 0.4, 0}, 0.1);
     const auto first = *fit.begin(), last = *std::prev(fit.end());
