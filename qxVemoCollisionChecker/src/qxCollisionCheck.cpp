@@ -31,10 +31,14 @@ void qxCollisionCheck::SetProximityDetectionParameters(const ParametersPtr& para
     if (parameters && parameters->perToolPartThresholds) mComponents.SetComponentsChecking(true);
 }
 
-void qxCollisionCheck::PrepareObject(const qxstring& id) {
+void qxCollisionCheck::PrepareObject(const qxstring& id, bool hasObject) {
     mObjects[id].enabled = true;
     mLastPlacements[id].reset();
     mTeamSize = -1;
+    DropSources(id);
+    if (hasObject) return;
+    mComponents.RemoveComponents(id);
+    RecreatePairs(id);
 }
 
 // What the pairs of the id were made from.
@@ -46,9 +50,8 @@ void qxCollisionCheck::DropSources(const qxstring& id) {
 
 void qxCollisionCheck::AddObject(const qxstring& id, const ToolPtr& tool, const double& toolTolerance,
                                  const qxAutoPointer<Thresholds>& depthThresholds, bool componentsChecking) {
-    PrepareObject(id);
+    PrepareObject(id, bool(tool));
     if (!tool) return;
-    DropSources(id);
     mTools[id] = tool;
     const cc::ToolObjects objects = cc::CreateToolObjects(
         tool, id, toolTolerance, mTolerance, componentsChecking || IsComponentsCheckingEnabled(),
@@ -60,17 +63,15 @@ void qxCollisionCheck::AddObject(const qxstring& id, const ToolPtr& tool, const 
 }
 
 void qxCollisionCheck::AddObject(const qxstring& id, const qxAutoPointer<qx3dShape<double>>& shape) {
-    PrepareObject(id);
+    PrepareObject(id, bool(shape));
     if (!shape) return;
-    DropSources(id);
     mComponents.AddComponentObject(id, cc::CreateFromShape(shape, id));
     RecreatePairs(id);
 }
 
 void qxCollisionCheck::AddObject(const qxstring& id, const qxAutoPointer<qxTMesh<float>>& mesh) {
-    PrepareObject(id);
+    PrepareObject(id, bool(mesh));
     if (!mesh) return;
-    DropSources(id);
     mComponents.AddComponentObject(id, cc::CreateFromMesh(mesh, id));
     if (mKeepMeshes) mKeptMeshes[id] = mesh;
     RecreatePairs(id);

@@ -52,7 +52,7 @@ public:
     bool IsKeepMeshes() const { return mKeepMeshes; }
 
     // An object that exists is replaced, and its pairs are made anew. An empty pointer leaves an id without
-    // anything to check.
+    // anything to check and without pairs.
     void AddObject(const qxstring& id, const ToolPtr&, const double& toolTolerance,
                    const qxAutoPointer<Thresholds>& depthThresholds, bool componentsChecking);
     void AddObject(const qxstring& id, const qxAutoPointer<qx3dShape<double>>&);
@@ -148,7 +148,7 @@ private:
         std::uint32_t GetToolParts() const; // qxToolPartFlags
     };
 
-    void PrepareObject(const qxstring& id);
+    void PrepareObject(const qxstring& id, bool hasObject);
     void DropSources(const qxstring& id);
     void RecreatePairs(const qxstring& id);
     void ChangePlacement(const qxstring& id, const Matrix* start, const Matrix& end);

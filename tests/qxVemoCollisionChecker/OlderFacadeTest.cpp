@@ -233,8 +233,16 @@ TEST(OlderFacade, PairsFollowTheirObjects) {
     EXPECT_TRUE(facade.GetCollisionPairs().empty());
     EXPECT_FALSE(facade.IsObjectAdded("M"));
     EXPECT_TRUE(facade.IsTool("T"));
-    facade.Reset();
+    facade.AddObject("M", MakeBall(25));
+    facade.AddCollisionPair("M", "T", DefaultThreshold);
+    EXPECT_EQ(older.Check().size(), 1u);
+    older.AddTool("T", {}); // taken out of its holder
+    EXPECT_EQ(older.Check(), none);
     EXPECT_FALSE(facade.IsTool("T"));
+    EXPECT_FALSE(facade.HasComponents("T"));
+    EXPECT_TRUE(facade.IsObjectAdded("T"));
+    facade.Reset();
+    EXPECT_FALSE(facade.IsObjectAdded("T"));
 }
 
 TEST(OlderFacade, IgnoredPartsAndThresholdsReachEitherOrderAndMode) {
