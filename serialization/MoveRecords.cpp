@@ -1,7 +1,9 @@
 #include "serialization/qxBICadcamTypes2.h"
 #include "serialization/qxBOCadcamTypes.h"
 
+#include <cmath>
 #include <limits>
+#include <numbers>
 
 // Tool positions of toolpaths.
 namespace cadcam {
@@ -9,6 +11,15 @@ namespace {
 
 // What the records call the classes of moves. The first was a three-axis move without anything else.
 enum MoveKind : std::int32_t { BarePosition, FiveAxis, ThreeAxis, SixAxis, MarkedFiveAxis };
+
+// The compact form keeps six decimals, which make half a turn a little more than that, and has no number as
+// low as the one that stands for no angle.
+double RestoreAngle(double angle) {
+    constexpr double halfTurn = std::numbers::pi, rounding = 1e-6;
+    if (angle < std::numeric_limits<float>::lowest()) return qx6axMove::NoAngle;
+    const double excess = std::abs(angle) - halfTurn;
+    return excess > 0 && excess < rounding ? std::copysign(halfTurn, angle) : angle;
+}
 
 [[noreturn]] void ThrowUnknownMove() {
     constexpr std::uint32_t unknownMoveType = 2637;
@@ -99,12 +110,7 @@ template<class Move> qxCNCMovePtr qxBICadcamTypes2::ReadMove() {
             if (hasAuxiliaryId) move->SetAuxiliaryId(mReader.ReadSize());
         }
     if constexpr (std::is_same_v<Move, qx6axMove>)
-        if (hasAngle) {
-            const auto angle = Read<double>();
-            // The compact form has no number as low as the one that stands for no angle.
-            const bool isNone = angle < std::numeric_limits<float>::lowest();
-            move->SetAngle(isNone ? qx6axMove::NoAngle : angle);
-        }
+        if (hasAngle) move->SetAngle(RestoreAngle(Read<double>()));
     return move;
 }
 

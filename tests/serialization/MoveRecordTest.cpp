@@ -2,6 +2,8 @@
 #include "toolpath/qxMoveMarker.h"
 #include "toolpath/qxMoveVisitors.h"
 
+#include <numbers>
+
 using namespace toolbytes;
 using Point = qxTPoint3d<double>;
 
@@ -51,6 +53,13 @@ TEST(MoveRecord, CompactFormKeepsSixAxisMovesUsable) {
     EXPECT_TRUE(static_cast<qx6axMove&>(*read).GetSide().IsWithinDistance(Point(0, 1, 0), 1e-5));
     EXPECT_EQ(ReadInto(read, Record(qx6axMove(), true), 2149, true), "");
     EXPECT_EQ(static_cast<qx6axMove&>(*read).GetAngle(), qx6axMove::NoAngle);
+
+    // Half a turn is a little more when rounded.
+    for (const double back : {std::numbers::pi, -std::numbers::pi}) {
+        const qx6axMove backwards(qx5axMove(), back);
+        EXPECT_EQ(ReadInto(read, Record(backwards, true), 2149, true), "");
+        EXPECT_EQ(static_cast<qx6axMove&>(*read).GetAngle(), back);
+    }
 
     const qx6axMove withoutAxis(qx5axMove(qxCNCMove({1, 2, 3}, {}, 0, false, 0, 0)), 1.);
     EXPECT_EQ(ReadInto(read, Record(withoutAxis)), "");

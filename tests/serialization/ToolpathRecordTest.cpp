@@ -2,6 +2,8 @@
 #include "toolpath/HelixVectors.h"
 #include "toolpath/qxSectionInfoGetter.h"
 
+#include <numbers>
+
 using namespace toolbytes;
 using measures::qxInch;
 using measures::qxMetric;
@@ -110,6 +112,19 @@ TEST(ToolpathRecord, ComesBackEqual) {
     EXPECT_EQ(read.GetMovesCount(), 2 * source.GetMovesCount());
     for (const int move : {1, 4, 9, 12}) EXPECT_TRUE(read.HasMarkers(std::next(read.begin(), move))) << move;
     EXPECT_TRUE(read.GetMoveReportsMapper().HasMoveReports(std::next(read.begin(), 10)));
+}
+
+TEST(ToolpathRecord, CompactFormKeepsTiltedHelixesUsable) {
+    const Point axis = Point(1, 2, 3).GetNormalized(), side = Point(2, -1, 0).GetNormalized();
+    const qxCNCMoveList moves{MoveTo(10 * side, 1), MoveTo(-10 * side + 5 * axis, 2)};
+    const qxTPHelixFit fit(moves.front(), axis, 1, 0.01, 5, moves.begin(), moves.end());
+    qxAutoPointer<qxTPSectionFit> read;
+    EXPECT_EQ(ReadInto(read, Record<qxTPSectionFit>(fit, true), 2149, true), "");
+    const auto& readFit = static_cast<qxTPHelixFit&>(*read);
+    const Point end = ToPoint(readFit.GetHelix()->GetPoint(std::numbers::pi));
+    EXPECT_TRUE(end.IsWithinDistance(moves.back()->GetPosition(), 1e-4));
+    const qxCNCMoveList onHelix{MoveTo(ToPoint(fit.GetHelix()->GetPoint(1)), 3)};
+    EXPECT_TRUE(readFit.IsRunOnHelix(onHelix.begin(), onHelix.end()));
 }
 
 TEST(ToolpathRecord, HoldsTheContainersInOrder) {
