@@ -256,9 +256,13 @@ bool qxReamer::operator==(const qxReamer& other) const {
     return this == &other || (IsEqual(other) && mChamferDistance == other.mChamferDistance);
 }
 
-void qxReamer::SetChamferDistance(double distance) {
+void qxReamer::ValidateChamferDistance(double distance) const {
     RequireChamferDistance(distance >= 0 && distance <= 1 &&
                            GetDiameter() / 2 * distance <= GetCuttingPartHeight());
+}
+
+void qxReamer::SetChamferDistance(double distance) {
+    ValidateChamferDistance(distance);
     mChamferDistance = distance;
 }
 

@@ -130,6 +130,11 @@ TEST(BarrelMills, DiametersDefineTheSameArc) {
                 0, 1e-5);
 
     EXPECT_EQ(GetFailures([&] { flutes.SetValue(0); }), Codes{2290});
+    qxBarrelAdvancedMill::FluteHeightDefinition inchFlutes(qxInch);
+    inchFlutes.SetType(1), inchFlutes.SetValue(3), inchFlutes.SetDefault();
+    EXPECT_EQ(inchFlutes.GetType(), 0u);
+    EXPECT_EQ(inchFlutes.GetValue(), 10 / 25.4);
+    EXPECT_EQ(inchFlutes.GetUnits(), qxInch);
     EXPECT_EQ(GetFailures([&] { axial.SetType(2); }), Codes{2286});
     axial.SetType(0), axial.SetValue(12.5);
     EXPECT_EQ(GetFailures([&] {
