@@ -1,6 +1,7 @@
 #include "geometry/offset/OffsetPolygonWithCutters.h"
 
 #include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/offset/PrecisionOfContours.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/offset/ScanLines.h"
 
@@ -54,6 +55,25 @@ TEST(OffsetPolygonWithCutters, GrowsAndShrinksByOneDistance) {
         const double top = section.GetBoundingBox().max.y;
         for (const double part : {-0.013, 0.021, 0.237, 0.519, 0.783, 0.971})
             ASSERT_LT(before.GetDifference(after, part * top, distance), 1e-6) << i;
+    }
+    // Nor does any piece get lost in float.
+    const qx2dPolyLine<float> steps({{24, 0},
+                                     {24, 20},
+                                     {20, 20},
+                                     {20, 18},
+                                     {14, 18},
+                                     {14, 16},
+                                     {8, 16},
+                                     {8, 20},
+                                     {0, 20},
+                                     {0, 0},
+                                     {24, 0}});
+    const ScanLines before({Contour(PolyLine({steps.GetPoints().begin(), steps.GetPoints().end()}))});
+    for (float distance = -3; distance < 3; distance += 0.0123f) {
+        const ScanLines after(
+            ToDoubleContours({OffsetPolygonWithCutters(steps, distance, distance, distance > 0)}));
+        for (const double y : {3.13, 14.27, 15.31, 16.57, 17.9})
+            ASSERT_LT(before.GetDifference(after, y, distance), 1e-3) << distance << " at " << y;
     }
 }
 
