@@ -33,6 +33,7 @@ struct Element {
 };
 using Position = std::vector<Element>::const_iterator;
 
+// Those without length have no direction, and their neighbours hold the same point.
 std::vector<Element> ReadElements(const qx2dContour<double>& contour) {
     std::vector<Element> elements;
     elements.reserve(contour.GetElements().size());
@@ -40,6 +41,7 @@ std::vector<Element> ReadElements(const qx2dContour<double>& contour) {
         const qx2dGeometry<double>& element = *pointer;
         qx2dArcOrLineConstVisitor<double> visitor;
         element.AcceptVisitor(visitor);
+        if (element.GetLength() == 0) continue;
         elements.push_back({&element, visitor.line, visitor.arc, element.GetStartPoint(),
                             qxGeometryEvaluator::GetPointFromParameter(element, 0.5), element.GetEndPoint()});
     }
@@ -185,6 +187,7 @@ qx2dContour<double> qxContourArcFitter::Fit(const qx2dContour<double>& contour, 
                                             double tolerance) {
     if (contour.GetElements().size() < 2) return contour;
     const std::vector<Element> elements = ReadElements(contour);
+    if (elements.empty()) return contour;
     qx2dContour<double> fitted;
     for (Position first = elements.begin(); first != elements.end();) {
         const Replacement replacement = ReplaceRun(first, elements.end(), maximumRadius, tolerance);

@@ -80,7 +80,9 @@ TEST(FitArcs, FindsTheCorners) {
         plate.AddGeometry(corner);
     }
     plate.AddGeometry(Element(new qx2dLine<double>(plate.GetEndPoint(), plate.GetStartPoint())));
-    const qx2dContour<double> chords(qx2dGeometryPolygonizer<double>::Polygonize(plate, 1e-4));
+    qx2dContour<double> chords(qx2dGeometryPolygonizer<double>::Polygonize(plate, 1e-4));
+    const auto start = chords.GetStartPoint();
+    chords.EditElements().push_front(Element(new qx2dLine<double>(start, start))); // a repeated point
     const auto fitted = FitArcsAndCloseGaps(chords, 1e-3);
     EXPECT_TRUE(fitted.IsClosed());
     EXPECT_LE(fitted.GetElements().size(), 12u);
