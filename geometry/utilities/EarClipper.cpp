@@ -207,8 +207,9 @@ bool EarClipper::ClipRing(std::uint32_t node, std::vector<Triangle>& triangles) 
     while (left > 2) {
         const auto [point, previous, next] = mNodes[node];
         const bool isSpike = IsSpike(node);
-        if (!isSpike && !IsEar(node)) {
-            if (++tried > left) return false;
+        const bool mayBeSliver = tried > left; // only when there is nothing else
+        if (!isSpike && ((!mayBeSliver && IsSliver(node)) || !IsEar(node))) {
+            if (++tried > 2 * left + 1) return false;
             node = next;
             continue;
         }
@@ -219,6 +220,13 @@ bool EarClipper::ClipRing(std::uint32_t node, std::vector<Triangle>& triangles) 
         node = isSpike ? previous : mNodes[next].next; // ears side by side would become ever thinner
     }
     return true;
+}
+
+// Between corners that lie on one line, but for rounding.
+bool EarClipper::IsSliver(std::uint32_t tip) const {
+    const Point &a = Before(tip), &b = At(tip), &c = After(tip);
+    constexpr double leastHeight = 1e-4; // as a part of the base
+    return Cross(b - a, c - a) <= leastHeight * SquaredDistance(a, c);
 }
 
 void EarClipper::SortByX(std::uint32_t node) {

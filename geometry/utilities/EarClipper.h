@@ -48,6 +48,7 @@ private:
     bool ClipRing(std::uint32_t node, std::vector<Triangle>& triangles);
     void SortByX(std::uint32_t node);
     bool IsEar(std::uint32_t tip) const;
+    bool IsSliver(std::uint32_t tip) const;
 
     const std::vector<Point>& mPoints;
     std::vector<Node> mNodes;

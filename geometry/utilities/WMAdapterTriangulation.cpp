@@ -3,6 +3,7 @@
 #include "geometry/polygon/ContourNesting.h"
 #include "geometry/polygon/ShareCorners.h"
 #include "geometry/utilities/EarClipper.h"
+#include "geometry/utilities/RemoveSlivers.h"
 #include "geometry/utilities/WMAdapter.h"
 #include "geometry/utilities/qxWMException.h"
 
@@ -92,14 +93,17 @@ std::vector<std::array<std::uint32_t, 3>> EarClipPolygon(const std::vector<qx2dP
     if (polyLines.empty() || IsDegenerate(polyLines.front())) return triangles;
     const std::vector<Point> points = CollectPoints(polyLines);
     Rings rings = CollectRings(polyLines);
-    if (EarClipper(points, rings).Clip(triangles)) return triangles;
-
-    // Corners on slanted sides never lie exactly there.
     double scale = 1;
     for (const Point& point : points) scale = std::max({scale, std::abs(point.x), std::abs(point.y)});
-    triangles.clear();
-    rings = ShareCorners(points, rings, 10 * qxTraits<T>::Eps * scale);
-    if (!EarClipper(points, rings).Clip(triangles)) throw qxWMException(qxWMException::TriangulationError);
+    const double rounding = 10 * qxTraits<T>::Eps * scale;
+    if (!EarClipper(points, rings).Clip(triangles)) {
+        // Corners on slanted sides never lie exactly there.
+        triangles.clear();
+        rings = ShareCorners(points, rings, rounding);
+        if (!EarClipper(points, rings).Clip(triangles))
+            throw qxWMException(qxWMException::TriangulationError);
+    }
+    RemoveSlivers(points, triangles, rounding);
     return triangles;
 }
 

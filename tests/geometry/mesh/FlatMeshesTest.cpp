@@ -127,6 +127,24 @@ TYPED_TEST(FlatMeshes, FillOutlinesInSpace) {
     }
 }
 
+// Triangles between such corners have no area, but the mesh needs their sides.
+TYPED_TEST(FlatMeshes, AreClosedWhereHolesStandInLine) {
+    using T = TypeParam;
+    for (int i = 0; i < 100; ++i) {
+        const double turn = this->Random(0, 6), cosine = std::cos(turn), sine = std::sin(turn);
+        std::vector<qx2dPolyLine<T>> outlines;
+        for (const auto& square : {this->Square(0, 0, 9), this->Square(2, 1, 1), this->Square(2, 3, 2),
+                                   this->Square(2, 6, 2), this->Square(6, 6, 2)}) {
+            qx2dPolyLine<T>& outline = outlines.emplace_back();
+            for (const auto& p : square)
+                outline.AddPointIfDistinct({T(p.x * cosine - p.y * sine), T(p.x * sine + p.y * cosine)});
+            outline.Close();
+        }
+        const auto prism = CreatePrismMeshBetweenHeights<T>(measures::qxMetric, outlines, 0, 2);
+        EXPECT_NEAR(this->GetVolume(*prism), 2 * (81 - 1 - 3 * 4), 10 * this->tolerance);
+    }
+}
+
 TYPED_TEST(FlatMeshes, RefuseWhatIsNotFlat) {
     using T = TypeParam;
     using Points = typename TestFixture::Points;
