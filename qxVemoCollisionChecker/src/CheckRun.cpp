@@ -46,10 +46,22 @@ void qxVemoCollisionCheckerImpl::SizeTeam() {
 
 bool qxVemoCollisionCheckerImpl::Check(bool forceStatic) {
     SizeTeam();
+    const bool areMovesLeftOut = forceStatic && checkMode != Static;
     const StaticCheckingScope scope(*this, forceStatic);
     bool anyResult = false;
-    CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+    if (areMovesLeftOut)
+        CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+    else
+        CheckAllMoves(anyResult);
     return anyResult;
+}
+
+// Handlers may move objects meanwhile, which is a matter for the next check.
+void qxVemoCollisionCheckerImpl::CheckAllMoves(bool& anyResult) {
+    movesWereChecked = false;
+    ++moveCheckCount;
+    CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+    movesWereChecked = true;
 }
 
 std::vector<qxAutoPointer<qxVemoObjectInterferenceEvent>>
@@ -103,7 +115,6 @@ bool qxVemoCollisionCheckerImpl::IsNearAndChanged(qxVemoCollisionPairRecord& rec
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
 // that they check. While a report is under way, the host may take away, add and move whatever it likes.
 void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
-    movesWereChecked = true;
     if (teamSize == 1) {
         for (qxVemoCollisionPairRecord* record : records) {
             if (IsNearAndChanged(*record)) CheckPair(*record, checkMode);
@@ -212,7 +223,7 @@ bool qxVemoCollisionCheckerImpl::SimulateMotion(const std::vector<Step>& steps,
     for (std::size_t i = 0; i < steps.size(); ++i) {
         ApplyStepPlacements(steps[i]);
         anyResult = false;
-        CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+        CheckAllMoves(anyResult);
         last = int(i);
         if (anyResult && traits.stopAtFirstCollision) break;
     }

@@ -321,6 +321,7 @@ void qxVemoCollisionCheckerImpl::SetObjectEnabled(qxVemoObjectRecord& record, bo
 // What isn't moved again stands still, and what it met on its way is behind it.
 void qxVemoCollisionCheckerImpl::EndMove(qxVemoObjectRecord& record) {
     if (!record.base || !record.base->previous || record.base->previous == record.base->placement) return;
+    if (record.base->checksBeforeMove == moveCheckCount) return; // moved by a handler
     record.base->SetPreviousPlacement(record.base->placement);
     if (checkMode == Static) return;
     for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
@@ -345,9 +346,9 @@ void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, cons
     }
     qxColObject& object = *record.base;
     if (!start) start = object.previous ? object.placement : placement;
-    ++object.moveCount;
     if (placement == object.placement && (checkMode == Static || object.previous == start)) return;
     object.SetPlacement(placement);
     object.SetPreviousPlacement(start);
+    object.checksBeforeMove = moveCheckCount;
     for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
 }

@@ -67,7 +67,8 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     constexpr double millimetresPerStep = 3;
     constexpr std::uint32_t fewestSteps = 10, mostSteps = 500;
     const qxColObject &first = *pair.first->base, &second = *pair.second->base;
-    const Matrix start = pair.checker->GetSecondStart().GetInverse() * pair.checker->GetFirstStart();
+    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
+    const Matrix start = startOf(second).GetInverse() * startOf(first);
     const Matrix end = second.placement.GetInverse() * first.placement;
     const double way =
         GetLongestWay(start, end, first.unmovedBox) *
@@ -82,18 +83,6 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     return placements;
 }
 
-// An object whose latest move was checked already stands while the other one moves.
-void FindWhatMoves(qxVemoCollisionPairEntry& pair) {
-    const std::uint64_t firstMove = pair.first->base->moveCount, secondMove = pair.second->base->moveCount;
-    const bool firstMoved = firstMove != pair.checkedFirstMove,
-               secondMoved = secondMove != pair.checkedSecondMove;
-    if (!firstMoved && !secondMoved) return; // the same moves once more
-    pair.checkedFirstMove = firstMove;
-    pair.checkedSecondMove = secondMove;
-    pair.checker->firstStands = !firstMoved;
-    pair.checker->secondStands = !secondMoved;
-}
-
 } // namespace
 
 bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
@@ -105,7 +94,6 @@ bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& r
 void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, std::uint8_t mode) {
     qxVemoCollisionPairEntry& pair = *record.entry;
     if (!pair.dynamicCapable || pair.staticOnly) mode = Static;
-    if (mode != Static) FindWhatMoves(pair);
     const bool isSwept = mode == Dynamic && !pair.checker->dynamicEntries.empty();
     const Outcome outcome = mode == Static ? EvaluateThresholds(pair, *pair.checker, TestStatic)
                             : isSwept      ? TestSwept(pair)
@@ -217,8 +205,6 @@ qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPa
         };
         follow(*checker->first, pair.first->base);
         follow(*checker->second, pair.second->base);
-        checker->firstStands = pair.checker->firstStands;
-        checker->secondStands = pair.checker->secondStands;
         const bool isHit = mode == Static                     ? TestStatic(*checker)
                            : !checker->dynamicEntries.empty() ? TestDynamic(*checker)
                                                               : TestComponentAlongMotion(pair, *checker);

@@ -24,25 +24,15 @@ struct qxColDynamicEntry {
 
 // Tests one object against another: each part of the first against each part of the second.
 struct qxColChecker {
-    using Matrix = qxColObject::Matrix;
-
     std::shared_ptr<qxColObject> first, second;
     std::vector<qxColStaticEntry> staticEntries;
     std::vector<qxColDynamicEntry> dynamicEntries;
     qxTPoint3d<double> distances;
-    bool firstStands = false, secondStands = false; // their latest moves belong to an earlier check
 
-    Matrix GetFirstStart() const { return GetStart(*first, firstStands); }
-    Matrix GetSecondStart() const { return GetStart(*second, secondStands); }
     // Objects that are tested where they stand may be smaller than they should be.
     void SetSafetyDistances(const qxTPoint3d<double>& distances, double shrinkage = 0);
     // Marks the entries of these parts, and no others. The bits are qxToolPartFlags.
     void SetIgnored(std::uint32_t firstParts, std::uint32_t secondParts);
-
-private:
-    static Matrix GetStart(const qxColObject& object, bool stands) {
-        return stands ? object.placement : object.previous.value_or(object.placement);
-    }
 };
 
 } // namespace col::core

@@ -70,18 +70,17 @@ qxVemoCollisionCheckerImpl::GetObstacle(const qxAutoPointer<qxTMesh<float>>& mes
 }
 
 bool qxVemoCollisionCheckerImpl::TestDynamic(const qxColChecker& checker) {
-    const Matrix firstStart = checker.GetFirstStart(), secondStart = checker.GetSecondStart();
+    using Sweep = qxToolDynamicCollisionChecker;
+    const auto setMove = [](Sweep& sweep, void (Sweep::*set)(const Matrix&, const Matrix&),
+                            const col::core::qxColObject& object) {
+        (sweep.*set)(object.previous.value_or(object.placement), object.placement);
+    };
     const auto threshold = ProximityThresholdFactory::Create(checker.distances);
     for (const qxColDynamicEntry& entry : checker.dynamicEntries) {
         if (entry.checkedParts == 0) continue;
-        qxToolDynamicCollisionChecker& sweep = *entry.checker;
-        if (entry.toolIsSecond) {
-            sweep.SetToolMove(secondStart, checker.second->placement);
-            sweep.SetObstacleMove(firstStart, checker.first->placement);
-        } else {
-            sweep.SetToolMove(firstStart, checker.first->placement);
-            sweep.SetObstacleMove(secondStart, checker.second->placement);
-        }
+        Sweep& sweep = *entry.checker;
+        setMove(sweep, &Sweep::SetToolMove, entry.toolIsSecond ? *checker.second : *checker.first);
+        setMove(sweep, &Sweep::SetObstacleMove, entry.toolIsSecond ? *checker.first : *checker.second);
         sweep.SetProximityThreshold(threshold);
         if (sweep.Check()) return true;
     }

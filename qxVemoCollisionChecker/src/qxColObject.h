@@ -20,8 +20,8 @@ struct qxColObject {
 
     std::vector<qxColPart> parts;
     Matrix placement;
-    std::optional<Matrix> previous;                  // where the latest move started
-    std::uint64_t moveCount = 0;                     // tells pairs which move they have checked
+    std::optional<Matrix> previous; // where the latest move started
+    std::uint64_t checksBeforeMove = 0;
     cadcam::qx3dBoundingBox<double> box, unmovedBox; // where it is, and at the origin
 
     explicit qxColObject(std::vector<qxColPart> parts); // which haven't been moved

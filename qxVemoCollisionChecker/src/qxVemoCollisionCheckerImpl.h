@@ -109,6 +109,7 @@ public:
     std::vector<qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>> handlers;
     bool dynamicAllowed = false, dynamicOn = false;
     bool movesWereChecked = false; // and none came since
+    std::uint64_t moveCheckCount = 0;
     bool notifyDisabledComponents = false;
     qxAutoPointer<qxVemoCollisionChecker::ToolPartSafetyDistances> reportedPartDistances;
     std::unique_ptr<qxVemoCollCheckingSessionSerializer> recorder;
@@ -187,6 +188,7 @@ private:
     PairRecords GetAllPairRecords();
     PairRecords CollectObjectPairs(qxVemoIndex);
     void CheckPairs(const PairRecords&, const Report&);
+    void CheckAllMoves(bool& anyResult);
     void CheckInParallel(const PairRecords&);
     void RunTask(const std::function<void()>&); // on the worker thread when there is one
     void ApplyStepPlacements(const Step&);

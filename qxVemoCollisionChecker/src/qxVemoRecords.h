@@ -125,7 +125,6 @@ struct qxVemoCollisionPairEntry {
     bool hasDepthCheckers = false; // they are made for the first collision, which most pairs never have
     qxVemoIgnoredParts ignoredParts;
     bool dynamicCapable = false, staticOnly = false, active = true;
-    std::uint64_t checkedFirstMove = 0, checkedSecondMove = 0; // the objects' counts at the latest check
     qxVemoObjectRecord *first = nullptr, *second = nullptr;
     std::vector<qxVemoCollisionPairEntry*> partPairs; // of a split parent
     std::int64_t recordIndex = -1;
