@@ -14,7 +14,8 @@ class qxVemoCollisionCheckerImpl;
 // pair that collides or is too close. One call at a time on one checker; different checkers are independent.
 //
 // A shape is a solid body. A mesh collides by its surface: what lies wholly inside it is free, so that a
-// solid body is better described as a shape. Distances for each axis follow the axes of the world. Numbers
+// solid body is better described as a shape. Lengths are never converted: all objects, distances and
+// placements need the same unit. Distances for each axis follow the axes of the world. Numbers
 // that aren't finite are refused, and the checker stays as it was. Ids that the checker doesn't know are
 // accepted in silence unless a call says otherwise.
 //
@@ -86,7 +87,8 @@ public:
     bool IsObjectAdded(const qxstring& id) const;
     bool IsTool(const qxstring& id) const;
     bool IsMesh(const qxstring& id) const; // also true for a shape
-    // A move is swept, in the modes that sweep, by the checks before the next change of any object.
+    // A move is swept, in the modes that sweep, by the checks before the next change of any object. A tool
+    // that is turned right over may have done so either way: it is followed before and after the turn only.
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);

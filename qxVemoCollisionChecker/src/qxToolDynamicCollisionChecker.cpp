@@ -30,6 +30,11 @@ cc::qxCollFrame GetFrame(const qxToolDynamicCollisionChecker::Matrix& placement)
             {1, 0, 0}};
 }
 
+bool IsTurnedOver(const cc::qxCollFrame& start, const cc::qxCollFrame& end) {
+    constexpr double practicallyOpposite = 1e-6; // squared length of the sum of two directions
+    return (start.axis + end.axis).Length2() < practicallyOpposite;
+}
+
 } // namespace
 
 qxToolDynamicCollisionChecker::qxToolDynamicCollisionChecker(
@@ -76,7 +81,13 @@ void qxToolDynamicCollisionChecker::SetToolParts(std::uint32_t parts) {
 }
 
 bool qxToolDynamicCollisionChecker::DoesCollide(const cc::qxCollOpToolParams& tool) {
-    return mOperation->CheckMove(GetRelativeMotion(), tool);
+    const cc::qxCollFrame start = GetFrame(GetRelativeStartPlacement()),
+                          end = GetFrame(GetRelativeEndPlacement());
+    if (!IsTurnedOver(start, end)) return mOperation->CheckMove({start, end}, tool);
+    // It may have turned either way, so the turn itself is left out.
+    cc::qxCollFrame beforeTurn = start, afterTurn = end;
+    beforeTurn.origin = afterTurn.origin = (start.origin + end.origin) / 2;
+    return mOperation->CheckMove({start, beforeTurn}, tool) || mOperation->CheckMove({afterTurn, end}, tool);
 }
 
 void qxToolDynamicCollisionChecker::Prepare() {
@@ -152,14 +163,10 @@ auto qxToolDynamicCollisionChecker::GetRelativeStartPlacement() const -> Matrix 
 auto qxToolDynamicCollisionChecker::GetRelativeEndPlacement() const -> Matrix {
     return mObstacle.end.GetInverse() * mTool.end;
 }
-cc::qxCollFramePair qxToolDynamicCollisionChecker::GetRelativeMotion() const {
-    return {GetFrame(GetRelativeStartPlacement()), GetFrame(GetRelativeEndPlacement())};
-}
-
 auto qxToolDynamicCollisionChecker::GetInterpolatedRelativePlacements() const -> std::vector<Matrix> {
     constexpr double unitsPerStep = 3, fewest = 10, most = 500;
-    const cc::qxCollFramePair move = GetRelativeMotion();
-    const double way = (move.end.origin - move.start.origin).Length();
+    const Matrix start = GetRelativeStartPlacement(), end = GetRelativeEndPlacement();
+    const double way = (end.GetTranslation() - start.GetTranslation()).Length();
     const auto steps = std::uint32_t(std::clamp(std::floor(std::floor(way) / unitsPerStep), fewest, most));
-    return cadcam::InterpolateMatrices(GetRelativeStartPlacement(), GetRelativeEndPlacement(), steps);
+    return cadcam::InterpolateMatrices(start, end, steps);
 }

@@ -546,6 +546,26 @@ TEST(Tools, AreSweptThroughMeshes) {
     EXPECT_GT(free, 20);
 }
 
+// As from a magazine to the spindle. Which way isn't known, and only the places before and after count.
+TEST(Tools, MayTurnOver) {
+    const Matrix over = Matrix::CreateRotationDeg({1, 0, 0}, 180);
+    for (const bool swept : {true, false}) {
+        Session session(0.01, std::set<double>{0.5}, true, swept, 0.0, false, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.AddObject("mill", MakeEndMill(), 0.01);
+        checker.AddObject("cube", MakeCubeMesh(10));
+        checker.AddCollisionPair("mill", "cube");
+        for (const auto& [place, isHit] : {std::pair(At(0, 0, 80), true),
+                                           {At(100, 0, -80), true},
+                                           {At(100, 0, 80), false},
+                                           {At(0, 0, -80), false}}) {
+            checker.ObjectChanged("cube", place, place);
+            checker.ObjectChanged("mill", At(0), At(100) * over);
+            EXPECT_EQ(session.Check().size(), isHit ? 1u : 0u) << swept << place.GetTranslation().x;
+        }
+    }
+}
+
 // What a check has followed isn't followed again when only the other object moves on.
 TEST(Tools, StandWhereTheirCheckedMovesEnded) {
     for (const bool swept : {true, false}) {
@@ -565,6 +585,11 @@ TEST(Tools, StandWhereTheirCheckedMovesEnded) {
         EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"}) << "the plate comes by";
         checker.ObjectChanged("mill", At(80, 0, 50));
         EXPECT_EQ(session.Check(), Strings()) << "away from where the plate has passed";
+
+        checker.ObjectChanged("mill", At(0, 0, 10), At(0, 0, 50));
+        EXPECT_EQ(session.Check(true), Strings());
+        checker.ObjectChanged("plate", At(0, 0, 40), At(0, 0, 40));
+        EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"}) << "only looked at where it stood";
     }
 }
 
