@@ -142,11 +142,7 @@ private:
 // How far lengths may shrink on the way from the world into the frame, as a factor to divide by; 0 when the
 // placement distorts more than matrices in single precision do.
 double GetShrinkage(const DT_Placement& placement) {
-    double deviation = 0;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j)
-            deviation =
-                std::max(deviation, std::abs(Dot(placement.column(i), placement.column(j)) - (i == j)));
+    const double deviation = placement.distortion();
     return deviation < 1e-3 ? 1 - 3 * deviation : 0;
 }
 
@@ -476,12 +472,11 @@ struct ConvexBox {
     DT_BoxTreeNode node;
 };
 
-template<class LeafTest>
-int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, const DT_Vec3& marginB, LeafTest test) {
+template<class LeafTest> int WalkComplexConvex(const DT_Side& a, const DT_Convex& b, LeafTest test) {
     const DT_Complex& shapeA = a.complex();
     if (!shapeA.partCount()) return 0;
     const ConvexBox boxB(b, a.placement);
-    const BoxPair boxes(a, a.placement, marginB, boxB.box);
+    const BoxPair boxes(a, a.placement, {}, boxB.box);
     return ContactWalk<LeafTest>(boxes, Tree(shapeA), Tree(boxB.node), test)();
 }
 
@@ -522,7 +517,7 @@ int Complex_convex_intersect(const DT_Side& a, const DT_Side& b, DT_TestContext&
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     return WithParts(a, [&](auto partsA) {
         WholeShape wholeB{placedB};
-        return WalkComplexConvex(a, placedB, {}, MakeIntersectTest(partsA, wholeB, context));
+        return WalkComplexConvex(a, placedB, MakeIntersectTest(partsA, wholeB, context));
     });
 }
 
@@ -537,28 +532,26 @@ int Complex_convex_common_point(const DT_Side& a, const DT_Side& b, DT_TestConte
     const DT_PlacedConvex placedB(b.convex(), b.placement, b.margin);
     PlacedPart partsA(a);
     WholeShape wholeB{placedB};
-    return WalkComplexConvex(a, placedB, {}, MakeCommonPointTest(partsA, wholeB, context));
+    return WalkComplexConvex(a, placedB, MakeCommonPointTest(partsA, wholeB, context));
 }
 
 int Complex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
     return WalkComplexPair(a, b, [&](uint32_t i, uint32_t j) {
-        const DT_Transform partA(a.placement, a.complex().part(i)), partB(b.placement, b.complex().part(j));
+        const DT_Side partA{a.complex().part(i), a.placement, a.margin},
+            partB{b.complex().part(j), b.placement, b.margin};
         DT_Vec3 pa, pb;
-        return Convex_margin_penetration_depth(partA, a.margin, partB, b.margin, context.encounter->v, pa, pb)
+        return Convex_margin_penetration_depth(partA, partB, context.encounter->v, pa, pb)
                    ? DT_ReportContact(context, i, j, pa, pb)
                    : 0;
     });
 }
 
 int Complex_convex_penetration_depth(const DT_Side& a, const DT_Side& b, DT_TestContext& context) {
-    const DT_Transform placedB(b.placement, b.convex());
-    // The margin turns with b; its largest component covers every direction.
-    const double marginB = LargestCoordinate(b.margin.values());
-    return WalkComplexConvex(a, placedB, {marginB, marginB, marginB}, [&](uint32_t i, uint32_t) {
-        const DT_Transform partA(a.placement, a.complex().part(i));
+    const DT_PlacedConvex grownB(b.convex(), b.placement, b.margin);
+    return WalkComplexConvex(a, grownB, [&](uint32_t i, uint32_t) {
+        const DT_Side partA{a.complex().part(i), a.placement, a.margin};
         DT_Vec3 pa, pb;
-        return Convex_margin_penetration_depth(partA, a.margin, placedB, b.margin, context.encounter->v, pa,
-                                               pb)
+        return Convex_margin_penetration_depth(partA, b, context.encounter->v, pa, pb)
                    ? DT_ReportContact(context, i, 0, pa, pb)
                    : 0;
     });

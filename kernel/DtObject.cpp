@@ -102,11 +102,9 @@ int FindPenetrationDepth(DT_Encounter& pair, DT_TestContext& context) {
     const DT_Side a = pair.first->side(), b = pair.second->side();
     if (IsComplex(*pair.second)) return Complex_penetration_depth(a, b, context);
     if (IsComplex(*pair.first)) return Complex_convex_penetration_depth(a, b, context);
-    const DT_Transform placedA(a.placement, a.convex()), placedB(b.placement, b.convex());
     DT_Vec3 pa, pb;
-    return Convex_margin_penetration_depth(placedA, a.margin, placedB, b.margin, pair.v, pa, pb)
-               ? DT_ReportContact(context, 0, 0, pa, pb)
-               : 0;
+    return Convex_margin_penetration_depth(a, b, pair.v, pa, pb) ? DT_ReportContact(context, 0, 0, pa, pb)
+                                                                 : 0;
 }
 
 double FindClosestPoints(const DT_Object& first, const DT_Object& second, double maxDist2, DT_Vec3& pa,

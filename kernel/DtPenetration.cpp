@@ -221,12 +221,18 @@ bool Convex_penetration_depth(const DT_Convex& a, const DT_Convex& b, DT_Vec3& v
     return ExpandingPolytope(a, b).Polytope_penetration_depth(v, pa, pb);
 }
 
-bool Convex_margin_penetration_depth(const DT_Convex& a, const DT_Margin& marginA, const DT_Convex& b,
-                                     const DT_Margin& marginB, DT_Vec3& v, DT_Vec3& pa, DT_Vec3& pb) {
-    const bool grown = marginA.isUniform() && marginB.isUniform() && !(marginA.isZero() && marginB.isZero());
-    if (grown && v.length2() > 0)
-        if (const auto met = FindShallowContact(a, marginA.values().x, b, marginB.values().x, v, pa, pb))
-            return *met;
-    const DT_Minkowski grownA(a, marginA.shape()), grownB(b, marginB.shape());
-    return Convex_penetration_depth(marginA.isZero() ? a : grownA, marginB.isZero() ? b : grownB, v, pa, pb);
+bool Convex_margin_penetration_depth(const DT_Side& a, const DT_Side& b, DT_Vec3& v, DT_Vec3& pa,
+                                     DT_Vec3& pb) {
+    constexpr double rounding = 1e-5; // of matrices in single precision
+    const auto isEven = [](const DT_Side& side) {
+        return side.margin.isZero() || (side.margin.isUniform() && side.placement.distortion() < rounding);
+    };
+    const double marginA = a.margin.values().x, marginB = b.margin.values().x;
+    if (v.length2() > 0 && isEven(a) && isEven(b) && marginA + marginB > 0) {
+        const DT_Transform coreA(a.placement, a.convex()), coreB(b.placement, b.convex());
+        if (const auto met = FindShallowContact(coreA, marginA, coreB, marginB, v, pa, pb)) return *met;
+    }
+    const DT_PlacedConvex grownA(a.convex(), a.placement, a.margin),
+        grownB(b.convex(), b.placement, b.margin);
+    return Convex_penetration_depth(grownA, grownB, v, pa, pb);
 }

@@ -16,6 +16,13 @@ DT_Placement DT_Placement::inverse() const {
     return inverse;
 }
 
+double DT_Placement::distortion() const {
+    double most = 0;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) most = std::max(most, std::abs(Dot(column(i), column(j)) - (i == j)));
+    return most;
+}
+
 DT_Placement DT_Placement::operator*(const DT_Placement& inner) const {
     DT_Placement product;
     for (int i = 0; i < 3; ++i)

@@ -255,6 +255,29 @@ TEST(Complex, SafetyDistancesReachTurnedObjects) {
     EXPECT_EQ(withMesh.test(), 1u);
 }
 
+// Margins are turned and scaled with their objects, whatever is asked about a pair.
+TEST(Complex, UnevenMarginsMeetInDepthTestsToo) {
+    Random random(13);
+    const ShapePtr mesh = MakeMesh(random.triangles(40, 4, 2)), ball(DT_NewSphere(0.5));
+    size_t contacts = 0;
+    for (int i = 0; i < 60; ++i) {
+        const ObjectPtr a(DT_CreateObject(nullptr, mesh.get())),
+            b(DT_CreateObject(nullptr, i % 2 ? mesh.get() : ball.get()));
+        for (DT_Object* object : {a.get(), b.get()}) {
+            random.place(object, 4);
+            const double scaling[3] = {3, 3, 3}, margin[3] = {random(0, 2), 0.1, 0.4};
+            if (random(0, 1) < 0.3) DT_SetScaling(object, scaling);
+            DT_SetMarginNonuniform(object, margin);
+        }
+        PairScene overlaps(a.get(), b.get(), DT_INTERSECT_RESPONSE),
+            depths(a.get(), b.get(), DT_PENETRATION_DEPTH_RESPONSE);
+        contacts += overlaps.test();
+        depths.test();
+        EXPECT_EQ(depths.parts, overlaps.parts) << i;
+    }
+    EXPECT_GT(contacts, 100u);
+}
+
 TEST(Complex, MovesWithItsVertices) {
     std::vector<DT_Vec3> points{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}};
     DT_VertexBase* base = DT_NewVertexBase(points.data(), 0);

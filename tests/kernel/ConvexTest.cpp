@@ -66,18 +66,21 @@ TEST(Convex, MarginsMeetBeforeTheBodies) {
     const DT_Sphere ball(1);
     DT_Placement a, b;
     b.origin = {3, 0, 0};
-    const DT_Transform first(a, ball), second(b, ball);
-    const auto margin = [](double m) { return DT_Margin({m, m, m}); };
-    DT_Vec3 v{1, 0, 0}, pa, pb;
-    EXPECT_TRUE(Convex_margin_penetration_depth(first, margin(0.7), second, margin(0.5), v, pa, pb));
+    DT_Vec3 v, pa, pb;
+    const auto meet = [&](double marginA, double marginB) {
+        const DT_Margin first({marginA, marginA, marginA}), second({marginB, marginB, marginB});
+        return Convex_margin_penetration_depth({ball, a, first}, {ball, b, second}, v, pa, pb);
+    };
+    v = {1, 0, 0};
+    EXPECT_TRUE(meet(0.7, 0.5));
     EXPECT_NEAR(pa.x, 1.7, 1e-6);
     EXPECT_NEAR(pb.x, 1.5, 1e-6);
     v = {1, 0, 0};
-    EXPECT_FALSE(Convex_margin_penetration_depth(first, margin(0.4), second, margin(0.5), v, pa, pb));
+    EXPECT_FALSE(meet(0.4, 0.5));
     // Concentric bodies have a depth too.
     b.origin = {};
     v = {};
-    EXPECT_TRUE(Convex_margin_penetration_depth(first, DT_Margin(), second, DT_Margin(), v, pa, pb));
+    EXPECT_TRUE(meet(0, 0));
     EXPECT_NEAR(v.length(), 2, 0.05);
 }
 
