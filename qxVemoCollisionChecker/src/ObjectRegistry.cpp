@@ -1,6 +1,7 @@
 #include "geometry/mesh/BoxAlignment.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "qxVemoCollisionChecker/src/AddDetail.h"
+#include "qxVemoCollisionChecker/src/RequireFinite.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "tools/ToolParts.h"
 
@@ -14,6 +15,24 @@ namespace {
 
 qxstring MakeComponentId(const qxstring& id, const cadcam::qxToolPartKind& part) {
     return id + u" (" + part.name + u")";
+}
+
+// One corner that isn't finite would hide the whole mesh. Its triangles shrink to a corner of another one.
+void LeaveOutInfiniteTriangles(qxTMesh<double>& mesh) {
+    if (IsFinite(std::as_const(mesh).GetPoints())) return;
+    auto& points = mesh.GetPoints();
+    auto& triangles = mesh.GetTriangles();
+    const auto isSound = [&points](const auto& triangle) {
+        return std::ranges::all_of(
+            triangle.point, [&](auto corner) { return corner < points.size() && IsFinite(points[corner]); });
+    };
+    const auto sound = std::ranges::find_if(triangles, isSound);
+    if (sound == triangles.end()) throw qxException(0, "None of the mesh's triangles is finite");
+    const auto anchor = sound->point[0];
+    for (auto& triangle : triangles)
+        if (!isSound(triangle)) std::ranges::fill(triangle.point, anchor);
+    for (auto& point : points)
+        if (!IsFinite(point)) point = points[anchor];
 }
 
 } // namespace
@@ -189,6 +208,7 @@ qxVemoCollisionCheckerImpl::ObjectPtr
 qxVemoCollisionCheckerImpl::CreateMeshObject(const qxTMesh<float>& source) {
     qxTMesh<double> mesh(source.GetUnits());
     cadcam::qxMeshConverter::Convert(source, mesh);
+    LeaveOutInfiniteTriangles(mesh);
     // The boxes of the kernel's tree fit best when the mesh lies along its own axes.
     constexpr double boxTolerance = 0.05;
     qxMatrix<double, 4, 4> placement;

@@ -546,6 +546,23 @@ TEST(Tools, AreSweptThroughMeshes) {
     EXPECT_GT(free, 20);
 }
 
+TEST(Tools, HitWhatIsSoundInADamagedMesh) {
+    for (const float damage : {INFINITY, NAN}) {
+        for (const bool swept : {false, true}) {
+            const auto mesh = MakeCubeMesh(10);
+            mesh->GetPoints().push_back({damage, 0, 0});
+            mesh->GetTriangles().push_back({{0, 1, 8}, {-1, -1, -1}, {}});
+            Session session(0.01, std::set<double>{0.5}, swept, swept, 0.0, false, "");
+            session.checker.AddObject("mill", MakeEndMill(), 0.01);
+            session.checker.AddObject("cube", mesh);
+            session.checker.AddCollisionPair("mill", "cube");
+            EXPECT_EQ(session.Check(), Strings{"mill/cube collides 2"}) << damage << swept;
+            session.checker.ObjectChanged("mill", At(0, 0, 6), At(0, 0, 6));
+            EXPECT_EQ(session.Check(), Strings()) << damage << swept;
+        }
+    }
+}
+
 // As from a magazine to the spindle. Which way isn't known, and only the places before and after count.
 TEST(Tools, MayTurnOver) {
     const Matrix over = Matrix::CreateRotationDeg({1, 0, 0}, 180);
