@@ -14,6 +14,7 @@
 #include "geometry/offset/VertexArcs.h"
 #include "geometry/offset/qx2dOverlapSegmentsFinder.h"
 #include "geometry/offset/qxPolygonizerUtils.h"
+#include "geometry/polygon/ContourOrientation.h"
 #include "geometry/polygon/qx2dMultipleClosedPolyLine.h"
 #include "geometry/reduction/qxParallelSegmentsEliminator.h"
 
@@ -179,6 +180,14 @@ std::vector<qx2dPolyLine<T>> Polygonize(const std::vector<qx2dContour<T>>& offse
     return qxPolygonizerUtils::PolygonizeIntersectionFree(offsets, tolerance, false, true);
 }
 
+// Taking outlines apart that touch can turn their holes round.
+template<class T>
+std::vector<qx2dPolyLine<T>> PolygonizeRegions(const std::vector<qx2dContour<T>>& offsets, T tolerance) {
+    auto polyLines = Polygonize(offsets, tolerance);
+    qx2dContourUtils::OrientClosed(polyLines, false);
+    return polyLines;
+}
+
 template<class T> bool IsNothing(T distance) {
     return std::abs(distance) <= qxTraits<T>::Eps;
 }
@@ -210,13 +219,13 @@ auto qx2dContourOffsetterImpl::OffsetPolygonsLeft(const PolyLines<T>& polygons, 
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetContoursToPolygons(const Contours<T>& contours, T distance, T tolerance)
     -> PolyLines<T> {
-    return Polygonize(OffsetContoursOutside(contours, distance), tolerance);
+    return PolygonizeRegions(OffsetContoursOutside(contours, distance), tolerance);
 }
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetPolylinesToPolygons(const PolyLines<T>& polygons, T distance,
                                                          T tolerance) -> PolyLines<T> {
     if (tolerance >= std::abs(distance)) return polygons;
-    return Polygonize(OffsetPolygonsOutside(polygons, distance), tolerance);
+    return PolygonizeRegions(OffsetPolygonsOutside(polygons, distance), tolerance);
 }
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetPolygonsLeftToPolygons(const PolyLines<T>& polygons, T distance,

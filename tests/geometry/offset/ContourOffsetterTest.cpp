@@ -278,6 +278,17 @@ TEST_F(ContourOffsets, BecomePolygonsWithHoles) {
     check(0.001f);
 }
 
+TEST_F(ContourOffsets, AsPolygonsKeepTheDirectionOfHolesThatTouchTheirBorder) {
+    std::vector<qx2dPolyLine<float>> rectangles;
+    for (const auto& [x, y, right, top] :
+         {std::array{1.f, 3.f, 5.f, 6.f}, {5.f, 8.f, 7.f, 10.f}, {3.f, 2.f, 6.f, 4.f}, {0.f, 8.f, 4.f, 9.f}})
+        rectangles.push_back(qx2dPolyLine<float>({{x, y}, {right, y}, {right, top}, {x, top}, {x, y}}));
+    double area = 0;
+    for (const auto& polygon : Offsetter::OffsetPolylinesToPolygons(rectangles, 1.f, 0.00105341291f))
+        area += GetPolygonSignedArea(polygon);
+    EXPECT_NEAR(area, AreaOf(ToDoubleContours(Offsetter::OffsetPolygonsOutside(rectangles, 1.f))), 0.02);
+}
+
 TEST_F(ContourOffsets, OfNothingAreCopies) {
     const Contours open{ContourOf({Line({0, 0}, {10, 0}), Line({10, 0}, {10, 10})})},
         square{Square(0, 0, 100)};
