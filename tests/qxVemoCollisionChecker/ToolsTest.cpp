@@ -549,14 +549,15 @@ TEST(Tools, AreSweptThroughMeshes) {
 TEST(Tools, HitWhatIsSoundInADamagedMesh) {
     for (const float damage : {INFINITY, NAN}) {
         for (const bool swept : {false, true}) {
-            const auto mesh = MakeCubeMesh(10);
-            mesh->GetPoints().push_back({damage, 0, 0});
-            mesh->GetTriangles().push_back({{0, 1, 8}, {-1, -1, -1}, {}});
+            const qxTMesh<float>::Points points{{-20, 0, 5}, {20, 0, 5}, {0, 30, 5}, {damage, 0, 5}};
+            const qxTMesh<float>::Triangles triangles{{{0, 1, 3}, {-1, -1, -1}, {}},
+                                                      {{0, 1, 2}, {-1, -1, -1}, {}}};
+            const qxAutoPointer<qxTMesh<float>> mesh(new qxTMesh<float>(points, triangles, Metric));
             Session session(0.01, std::set<double>{0.5}, swept, swept, 0.0, false, "");
             session.checker.AddObject("mill", MakeEndMill(), 0.01);
-            session.checker.AddObject("cube", mesh);
-            session.checker.AddCollisionPair("mill", "cube");
-            EXPECT_EQ(session.Check(), Strings{"mill/cube collides 2"}) << damage << swept;
+            session.checker.AddObject("plate", mesh);
+            session.checker.AddCollisionPair("mill", "plate");
+            EXPECT_EQ(session.Check(), Strings{"mill/plate collides 2"}) << damage << swept;
             session.checker.ObjectChanged("mill", At(0, 0, 6), At(0, 0, 6));
             EXPECT_EQ(session.Check(), Strings()) << damage << swept;
         }
