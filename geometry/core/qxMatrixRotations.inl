@@ -103,7 +103,7 @@ template<class T, int R, int C>
 qxMatrix<T, R, C>
 qxMatrix<T, R, C>::CreateRotationBetweenVectors(const qxTPoint3d<T>& to, const qxTPoint3d<T>& from,
                                                 const qxTPoint3d<T>& translation) requires Is4 {
-    constexpr T e = qxTraits<T>::Eps;
+    constexpr T e = std::is_same_v<T, float> ? T(1e-4) : T(1e-9); // nearer to 1, a cosine tells no angle
     const T d = Dot(from, to);
     const bool areParallel = !(std::abs(d - 1) > e && std::abs(d + 1) > e);
     qxTPoint3d<T> k = areParallel ? to.GetOrthogonal() : Cross(from, to);

@@ -59,10 +59,8 @@ TYPED_TEST(Rotations, LeadOneDirectionOntoAnother) {
     for (int i = 0; i < 50; ++i) {
         const auto from = this->RandomDirection();
         const auto to = i % 5 == 0 ? from * T(-1) : i % 5 == 1 ? from : this->RandomDirection();
-        // The arc cosine is coarse near its ends.
-        EXPECT_NEAR((this->Apply(Matrix::CreateRotationBetweenVectors(to, from, {}), from) - to).Length(), 0,
-                    1e-3);
-        auto beside = from + this->RandomDirection() * T(std::is_same_v<T, float> ? 1e-4 : 1e-7);
+        this->ExpectNear(this->Apply(Matrix::CreateRotationBetweenVectors(to, from, {}), from), to);
+        auto beside = from + this->RandomDirection() * T(std::pow(10, -i * 0.15)); // an arc cosine is coarse
         beside.Normalize();
         for (const auto& nearlyParallel : {beside, beside * T(-1)})
             this->ExpectNear(
