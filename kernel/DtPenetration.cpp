@@ -223,9 +223,8 @@ bool Convex_penetration_depth(const DT_Convex& a, const DT_Convex& b, DT_Vec3& v
 
 bool Convex_margin_penetration_depth(const DT_Side& a, const DT_Side& b, DT_Vec3& v, DT_Vec3& pa,
                                      DT_Vec3& pb) {
-    constexpr double rounding = 1e-5; // of matrices in single precision
     const auto isEven = [](const DT_Side& side) {
-        return side.margin.isZero() || (side.margin.isUniform() && side.placement.distortion() < rounding);
+        return side.margin.isZero() || (side.margin.isUniform() && side.placement.isRigid());
     };
     const double marginA = a.margin.values().x, marginB = b.margin.values().x;
     if (v.length2() > 0 && isEven(a) && isEven(b) && marginA + marginB > 0) {

@@ -122,7 +122,7 @@ DT_Margin::Shape DT_Margin::DT_MakeMarginShape(const DT_Vec3& m) {
 
 DT_Margin DT_Margin::grownInWorldBy(const DT_Vec3& extra, const DT_Placement& placement) const {
     DT_Margin grown = grownBy(extra);
-    if (grown.isUniform()) return grown;
+    if (grown.isUniform() && placement.isRigid()) return grown;
     const DT_WorldEllipsoid ellipsoid(grown.m_margin, placement.inverse());
     DT_BBox box;
     ellipsoid.GetLocalBBox(box);
@@ -137,7 +137,8 @@ void DT_Margin::grow(DT_BBox& box, const DT_Placement& placement) const {
     DT_BBox marginBox;
     if (!isUniform()) shape().GetTransformedBBox(placement, marginBox);
     for (int i = 0; i < 3; ++i) {
-        const double width = isUniform() ? m_margin[i] : (marginBox.max(i) - marginBox.min(i)) / 2;
+        const double width = isUniform() ? m_margin[i] * std::max(1., placement.row(i).length())
+                                         : (marginBox.max(i) - marginBox.min(i)) / 2;
         box.min(i) -= width;
         box.max(i) += width;
     }

@@ -70,7 +70,8 @@ struct DT_Placement {
     }
     DT_Vec3 apply(const DT_Vec3& p) const { return turn(p) + origin; }
     DT_Placement inverse() const;
-    double distortion() const; // 0 when every length stays what it is
+    double distortion() const;                           // 0 when every length stays what it is
+    bool isRigid() const { return distortion() < 1e-5; } // but for the rounding of single precision
     DT_Placement operator*(const DT_Placement& inner) const;
 
     // Column by column, the translation last; the bottom row has no effect.

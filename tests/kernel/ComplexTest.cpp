@@ -275,6 +275,13 @@ TEST(Complex, UnevenMarginsMeetInDepthTestsToo) {
         depths.test();
         EXPECT_EQ(depths.parts, overlaps.parts) << i;
     }
+    // An even margin reaches as far as it is scaled.
+    const ObjectPtr a(DT_CreateObject(nullptr, mesh.get())), b(DT_CreateObject(nullptr, ball.get()));
+    const double scaling[3] = {5, 5, 5}, away[3] = {40, 0, 0};
+    DT_SetMargin(a.get(), 6);
+    DT_SetScaling(a.get(), scaling);
+    DT_SetPosition(b.get(), away);
+    EXPECT_GT(PairScene(a.get(), b.get(), DT_INTERSECT_RESPONSE).test(), 0u);
     EXPECT_GT(contacts, 100u);
 }
 

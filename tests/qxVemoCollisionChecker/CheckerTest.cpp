@@ -84,6 +84,24 @@ TEST(Checker, ReportsCollisionsAndForgetsThemWhenObjectsPart) {
     EXPECT_EQ(session.Check(), Strings());
 }
 
+// A placement may enlarge its object, but never the distance that the host asked for.
+TEST(Checker, KeepsTheDistancesOfScaledObjects) {
+    Matrix larger;
+    for (int i = 0; i < 3; ++i) larger(i, i) = 3;
+    for (const bool isMesh : {false, true})
+        for (const char* scaled : {"A", "B"}) {
+            Session session(0.01, 0.0, false, "");
+            for (const char* id : {"A", "B"})
+                isMesh ? session.checker.AddObject(id, MakeCubeMesh(2))
+                       : session.checker.AddObject(id, MakeBox(2, 2, 2));
+            session.checker.AddCollisionPair("A", "B", {2.0});
+            for (const double gap : {0.5, 1.9, 2.1, 5.0}) {
+                session.checker.ObjectChanged(scaled, At(4 + gap) * larger);
+                EXPECT_EQ(session.Check().size(), gap < 2) << isMesh << scaled << gap;
+            }
+        }
+}
+
 TEST(Checker, FindsTheNarrowestThresholdOnEveryWay) {
     Session session(0.01, 0.0, false, "");
     AddPairOfBoxes(session.checker);
