@@ -174,15 +174,28 @@ bool DeleteTree(const qxstring& folder) {
     return Succeeded(error);
 }
 
+// A link to a folder that holds it has no end.
+static bool LeadsBack(const fs::path& path) {
+    std::error_code error;
+    if (!fs::is_symlink(path, error) || !fs::is_directory(path, error)) return false;
+    const fs::path target = fs::canonical(path, error), folder = fs::canonical(path.parent_path(), error);
+    return std::mismatch(target.begin(), target.end(), folder.begin(), folder.end()).first == target.end();
+}
+
 bool CopyTree(const qxstring& source, const qxstring& target, bool replaceTarget,
               const std::function<bool(const std::string& folder)>& isSkipped) {
     // Names are looked up once: without the target, another folder might match its name.
     const fs::path from = NameOfLink(source), to = NameOfLink(target);
     std::error_code error;
     std::vector<fs::directory_entry> entries; // all of them first, as the target may lie in the source
-    for (fs::recursive_directory_iterator entry(from, error), end; !error && entry != end;
-         entry.increment(error))
-        if (!isSkipped(entry->path().parent_path().string())) entries.push_back(*entry);
+    constexpr auto followLinks = fs::directory_options::follow_directory_symlink;
+    for (fs::recursive_directory_iterator entry(from, followLinks, error), end; !error && entry != end;
+         entry.increment(error)) {
+        if (LeadsBack(entry->path()))
+            entry.disable_recursion_pending();
+        else if (!isSkipped(entry->path().parent_path().string()))
+            entries.push_back(*entry);
+    }
     if (!error && replaceTarget) fs::remove_all(to, error);
     if (!error) fs::create_directories(to, error);
     for (const auto& entry : entries) {

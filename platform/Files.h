@@ -37,7 +37,8 @@ bool RenameFile(const misc::qxstring& source, const misc::qxstring& target); // 
 bool CreateFolder(const misc::qxstring& path);
 // With all that it holds. Of a link only the link goes.
 bool DeleteTree(const misc::qxstring& folder);
-// Every name keeps its spelling, whatever it is. The predicate leaves out what a folder of the source holds.
+// Every name keeps its spelling, whatever it is, and links become what they lead to. The predicate leaves out
+// what a folder of the source holds.
 bool CopyTree(const misc::qxstring& source, const misc::qxstring& target, bool replaceTarget,
               const std::function<bool(const std::string& folder)>& isSkipped);
 

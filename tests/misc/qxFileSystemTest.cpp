@@ -162,6 +162,13 @@ TEST_F(FileSystem, CopiesFolders) {
     EXPECT_FALSE(mFolder.Has("to/old"));
     EXPECT_TRUE(mFolder.Has("to/.svn/entries"));
 
+    mFolder.Write("elsewhere/file", "5");
+    fs::create_directory_symlink(mFolder.Path() / "elsewhere", mFolder.Path() / "from/link");
+    fs::create_directory_symlink("..", mFolder.Path() / "from/Sub/endless");
+    EXPECT_TRUE(qxFileSystem::CopyFolder(from, to, false, false));
+    EXPECT_EQ(mFolder.Read("to/link/file"), "5");
+    EXPECT_FALSE(fs::is_symlink(mFolder.Path() / "to/link") || mFolder.Has("to/Sub/endless"));
+
     fs::create_directory(mFolder.Path() / "empty");
     EXPECT_TRUE(qxFileSystem::CopyFolder(mFolder / "empty", mFolder / "New", false, false));
     EXPECT_TRUE(mFolder.Has("New"));
