@@ -90,8 +90,7 @@ qx2dLine<T> qx2dGeometryTangentCalc<T>::GetStartTangentLine(const qx2dGeometry<T
     return visitor.tangentLine;
 }
 
-template<class T>
-qx2dLine<T> qx2dGeometryTangentCalc<T>::GetEndTangentLine(const qx2dGeometry<T>& geometry) {
+template<class T> qx2dLine<T> qx2dGeometryTangentCalc<T>::GetEndTangentLine(const qx2dGeometry<T>& geometry) {
     qxDirectionCalcVisitor visitor(1);
     geometry.AcceptVisitor(visitor);
     return visitor.tangentLine;

@@ -80,8 +80,9 @@ inline std::vector<SolidKind> MakeSolidKinds(const cc::qxTolerance& tolerance = 
     const double top = std::sqrt(400 - 36) - 15, topBelowCenter = std::sqrt(400 - 4) - 15;
     add("advanced barrel", 10, arc(20, -15, 4),
         [=](double z) { return std::make_unique<qxCollBarrelAdvanced>(10, top, 5, -15, 4, z, tolerance); });
-    add("advanced barrel below its centre", 10, arc(20, -15, 12),
-        [=](double z) { return std::make_unique<qxCollBarrelAdvanced>(10, topBelowCenter, 5, -15, 12, z, tolerance); });
+    add("advanced barrel below its centre", 10, arc(20, -15, 12), [=](double z) {
+        return std::make_unique<qxCollBarrelAdvanced>(10, topBelowCenter, 5, -15, 12, z, tolerance);
+    });
     add("lens", 4, lens(10, 0, 4),
         [=](double z) { return std::make_unique<qxCollLens>(10, 12, z, 0, tolerance, 0, 0, 0); });
     add("flat lens", 2 * (10 - std::sqrt(84)), lens(10, 2, 2 * (10 - std::sqrt(84))),
@@ -97,7 +98,8 @@ inline std::vector<SolidKind> MakeSolidKinds(const cc::qxTolerance& tolerance = 
         return std::make_unique<qxCollTruncatedBarrelAdvanced>(z, 10, top, 5, -15, 4, tolerance, 3, 9, 0, 0);
     });
     add("truncated advanced barrel below its centre", 6, arc(20, -15, 9), [=](double z) {
-        return std::make_unique<qxCollTruncatedBarrelAdvanced>(z, 10, topBelowCenter, 5, -15, 12, tolerance, 3, 9, 0, 0);
+        return std::make_unique<qxCollTruncatedBarrelAdvanced>(z, 10, topBelowCenter, 5, -15, 12, tolerance,
+                                                               3, 9, 0, 0);
     });
     add("hollow cylinder", 8, line(5, 5, 8), [=](double z) {
         return hollow(qxCollCylinder(z, 5, 8, 0, tolerance), CollisionInteriorCylinder(3, 8));
