@@ -84,10 +84,10 @@ TEST(Checker, ReportsCollisionsAndForgetsThemWhenObjectsPart) {
     EXPECT_EQ(session.Check(), Strings());
 }
 
-// A placement may enlarge its object, but never the distance that the host asked for.
+// A placement may shrink its object, but never the distance that the host asked for.
 TEST(Checker, KeepsTheDistancesOfScaledObjects) {
-    Matrix larger;
-    for (int i = 0; i < 3; ++i) larger(i, i) = 3;
+    Matrix smaller;
+    for (int i = 0; i < 3; ++i) smaller(i, i) = 0.5f;
     for (const bool isMesh : {false, true})
         for (const char* scaled : {"A", "B"}) {
             Session session(0.01, 0.0, false, "");
@@ -96,7 +96,7 @@ TEST(Checker, KeepsTheDistancesOfScaledObjects) {
                        : session.checker.AddObject(id, MakeBox(2, 2, 2));
             session.checker.AddCollisionPair("A", "B", {2.0});
             for (const double gap : {0.5, 1.9, 2.1, 5.0}) {
-                session.checker.ObjectChanged(scaled, At(4 + gap) * larger);
+                session.checker.ObjectChanged(scaled, At(1.5 + gap) * smaller);
                 EXPECT_EQ(session.Check().size(), gap < 2) << isMesh << scaled << gap;
             }
         }
