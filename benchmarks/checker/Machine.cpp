@@ -14,7 +14,7 @@ namespace {
 using Matrix = qxMatrix<float, 4, 4>;
 
 constexpr int Rings = 100, PerRing = 100;
-constexpr float Radius = 10;
+constexpr float Radius = 10, Bumps = 0.05f, Spacing = 2.01f * (1 + Bumps) * Radius;
 
 // A ball with bumps, of 2 * Rings * PerRing triangles.
 qxAutoPointer<qxTMesh<float>> MakeMesh() {
@@ -23,7 +23,7 @@ qxAutoPointer<qxTMesh<float>> MakeMesh() {
     for (int i = 0; i <= Rings; ++i)
         for (int j = 0; j < PerRing; ++j) {
             const float polar = 3.14159f * i / Rings, around = 6.28318f * j / PerRing;
-            const float r = Radius * (1 - 0.05f * std::cos(8 * polar) * std::cos(8 * around));
+            const float r = Radius * (1 - Bumps * std::cos(8 * polar) * std::cos(8 * around));
             points.push_back({r * std::sin(polar) * std::cos(around), r * std::sin(polar) * std::sin(around),
                               r * std::cos(polar)});
         }
@@ -57,8 +57,7 @@ struct Machine {
         if (i < touching)
             placement.SetTranslation({float(i) + shift, 0, 0});
         else
-            placement.SetTranslation(
-                {float(i % 6) * 2.02f * Radius + 40 + shift, float(i / 6) * 2.02f * Radius, 0});
+            placement.SetTranslation({float(i % 6) * Spacing + 40 + shift, float(i / 6) * Spacing, 0});
         checker.ObjectChanged(ids[std::size_t(i)], placement);
     }
 };

@@ -3,6 +3,7 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -50,7 +51,7 @@ bool qxVemoCollisionCheckerImpl::Check(bool forceStatic) {
     const StaticCheckingScope scope(*this, forceStatic);
     bool anyResult = false;
     if (areMovesLeftOut)
-        CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+        CheckPairs(GetAllPairs(), MakeHandlerReport(anyResult));
     else
         CheckAllMoves(anyResult);
     return anyResult;
@@ -60,7 +61,7 @@ bool qxVemoCollisionCheckerImpl::Check(bool forceStatic) {
 void qxVemoCollisionCheckerImpl::CheckAllMoves(bool& anyResult) {
     movesWereChecked = false;
     ++moveCheckCount;
-    CheckPairs(GetAllPairRecords(), MakeHandlerReport(anyResult));
+    CheckPairs(GetAllPairs(), MakeHandlerReport(anyResult));
     movesWereChecked = true;
 }
 
@@ -79,77 +80,79 @@ qxVemoCollisionCheckerImpl::CheckObject(qxVemoIndex index, bool forceStatic) {
     return events;
 }
 
-qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::GetAllPairRecords() {
-    PairRecords records;
-    records.reserve(pairRecords.size());
-    for (qxVemoCollisionPairRecord& record : pairRecords)
-        if (!record.freeSlot) records.push_back(&record);
-    return records;
+qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::GetAllPairs() const {
+    PairIndices indices(pairRecords.size());
+    std::iota(indices.begin(), indices.end(), std::size_t(0));
+    return indices;
 }
 
-qxVemoCollisionCheckerImpl::PairRecords qxVemoCollisionCheckerImpl::CollectObjectPairs(qxVemoIndex index) {
-    PairRecords records;
+qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjectPairs(qxVemoIndex index) {
+    PairIndices indices;
     const auto collect = [&](const qxVemoObjectRecord& record) {
         for (const qxVemoCollisionPairEntry* pair : record.pairs) {
             if (pair->recordIndex < 0) continue;
-            qxVemoCollisionPairRecord* found = &pairRecords[std::size_t(pair->recordIndex)];
+            const auto found = std::size_t(pair->recordIndex);
             // an object paired with itself lists that pair twice
-            if (std::find(records.begin(), records.end(), found) == records.end()) records.push_back(found);
+            if (std::find(indices.begin(), indices.end(), found) == indices.end()) indices.push_back(found);
         }
     };
     const qxVemoObjectRecord* record = FindRecord(index);
-    if (!record) return records;
+    if (!record) return indices;
     if (record->composite && !record->components.empty())
         for (const qxVemoObjectRecord* component : record->components) collect(*component);
     else
         collect(*record);
-    return records;
+    return indices;
 }
 
-// Settles by their boxes what is far apart, and tells whether the pair still needs its check.
-bool qxVemoCollisionCheckerImpl::IsNearAndChanged(qxVemoCollisionPairRecord& record) const {
-    if (record.needsCheck && checkMode == Static && !BoxesOverlap(record)) record.Forget(false);
-    return record.needsCheck;
+// Whether the pair still needs its check: most pairs of a machine are far apart, which their boxes tell.
+bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
+    qxVemoPairState& state = pairStates[index];
+    if (state == qxVemoPairState::NeedsCheck && checkMode == Static && !BoxesOverlap(pairRecords[index]))
+        state = qxVemoPairState::NoResult;
+    return state == qxVemoPairState::NeedsCheck;
+}
+
+void qxVemoCollisionCheckerImpl::ReportResult(std::size_t index, const Report& report) const {
+    if (pairStates[index] != qxVemoPairState::HasResult) return;
+    const qxVemoPairResult result = pairRecords[index].result;
+    report(result);
 }
 
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
 // that they check. While a report is under way, the host may take away, add and move whatever it likes.
-void qxVemoCollisionCheckerImpl::CheckPairs(const PairRecords& records, const Report& report) {
-    if (teamSize == 1) {
-        for (qxVemoCollisionPairRecord* record : records) {
-            if (IsNearAndChanged(*record)) CheckPair(*record, checkMode);
-            if (record->result) report(*record->result);
+void qxVemoCollisionCheckerImpl::CheckPairs(const PairIndices& indices, const Report& report) {
+    PairIndices workList;
+    for (const std::size_t index : indices) {
+        if (pairStates[index] == qxVemoPairState::NoResult) continue;
+        if (!IsNearAndChanged(index))
+            ReportResult(index, report);
+        else if (teamSize > 1)
+            workList.push_back(index);
+        else {
+            CheckPair(index, checkMode);
+            ReportResult(index, report);
         }
-        return;
     }
-    PairRecords changed;
-    changed.reserve(records.size());
-    for (qxVemoCollisionPairRecord* record : records) {
-        if (record->needsCheck)
-            changed.push_back(record);
-        else if (record->result)
-            report(*record->result);
-    }
-    CheckInParallel(changed);
-    for (const qxVemoCollisionPairRecord* record : changed)
-        if (record->result) report(*record->result);
+    if (workList.empty()) return;
+    RunParallel(workList);
+    for (const std::size_t index : workList) ReportResult(index, report);
 }
 
-void qxVemoCollisionCheckerImpl::CheckInParallel(const PairRecords& records) {
-    PairRecords near; // a glance at the boxes takes less time than waking a thread
-    std::copy_if(records.begin(), records.end(), std::back_inserter(near),
-                 [this](qxVemoCollisionPairRecord* record) { return IsNearAndChanged(*record); });
-    if (near.empty()) return;
-    const auto count = std::int64_t(near.size());
-    const auto threads = std::int32_t(
-        std::min<std::int64_t>({teamSize, count, MostThreadsPerProcessor * platform::GetProcessorsCount()}));
+void qxVemoCollisionCheckerImpl::RunParallel(const PairIndices& workList) {
+    // asking the system takes as long as ten pairs
+    static const std::int64_t mostThreads = MostThreadsPerProcessor * platform::GetProcessorsCount();
+    const auto count = std::int64_t(workList.size());
+    const auto threads = std::int32_t(std::min({std::int64_t(teamSize), count, mostThreads}));
+    // few pairs can take nearly all the time
+    const auto chunk = std::clamp<std::int64_t>(count / (8 * threads), 1, chunkSize);
     misc::qxParallelError error;
     RunTask([&] {
-        // few pairs that are near each other can take nearly all the time
-        const auto chunk = std::clamp<std::int64_t>(count / (8 * threads), 1, chunkSize);
         team.Run(threads, count, chunk, [&](std::int64_t i) {
+            const std::size_t index = workList[std::size_t(i)];
             try {
-                CheckPair(*near[std::size_t(i)], checkMode);
+                // a report before may have moved or removed the pair
+                if (pairStates[index] == qxVemoPairState::NeedsCheck) CheckPair(index, checkMode);
             } catch (...) {
                 error.Capture();
             }
@@ -173,6 +176,7 @@ void qxVemoCollisionCheckerImpl::NotifyHandlers(
 qxVemoCollisionCheckerImpl::Report qxVemoCollisionCheckerImpl::MakeHandlerReport(bool& anyResult) {
     return [this, &anyResult](const qxVemoPairResult& result) {
         anyResult = true;
+        if (handlers.empty()) return;
         if (std::holds_alternative<qxVemoCollisionData>(result.data)) {
             const auto [event, depthIndex] = MakeCollisionEvent(result);
             NotifyHandlers([&](auto& handler) { handler.OnCollisionEvent(event, depthIndex); });

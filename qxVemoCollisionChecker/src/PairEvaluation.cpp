@@ -42,16 +42,17 @@ Box PlaceBox(const Box& box, const Matrix& placement) {
     return placed;
 }
 
-// Within any of the pair's distances.
-bool AreNear(const Box& a, const Box& b, const qxVemoCollisionPairEntry& pair) {
+// Within any of the pair's distances. All sides are looked at, as this takes less time than foreseeing
+// wrongly which one tells two boxes apart.
+bool AreNear(const Box& a, const Box& b, const Point& margins) {
     const auto isBeyond = [](double min, double max, double gap) {
         constexpr double rounding = 1e-12; // of boxes that touch
         return min - gap > max + rounding * (std::abs(min) + std::abs(max));
     };
-    const Point gap = pair.boxMargins * 2;
-    return !(isBeyond(a.min.x, b.max.x, gap.x) || isBeyond(b.min.x, a.max.x, gap.x) ||
-             isBeyond(a.min.y, b.max.y, gap.y) || isBeyond(b.min.y, a.max.y, gap.y) ||
-             isBeyond(a.min.z, b.max.z, gap.z) || isBeyond(b.min.z, a.max.z, gap.z));
+    const Point gap = margins * 2;
+    return !(isBeyond(a.min.x, b.max.x, gap.x) | isBeyond(b.min.x, a.max.x, gap.x) |
+             isBeyond(a.min.y, b.max.y, gap.y) | isBeyond(b.min.y, a.max.y, gap.y) |
+             isBeyond(a.min.z, b.max.z, gap.z) | isBeyond(b.min.z, a.max.z, gap.z));
 }
 
 bool IsInInches(const qxVemoObjectRecord& record) {
@@ -78,7 +79,7 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
     for (Matrix& placement : placements) placement = second.placement * placement;
     std::erase_if(placements, [&](const Matrix& placement) {
-        return !AreNear(PlaceBox(first.unmovedBox, placement), second.box, pair);
+        return !AreNear(PlaceBox(first.unmovedBox, placement), second.box, pair.boxMargins);
     });
     return placements;
 }
@@ -86,35 +87,33 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
 } // namespace
 
 bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
-    const qxVemoCollisionPairEntry& pair = *record.entry;
-    const Box &a = pair.first->base->box, &b = pair.second->base->box;
-    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, pair);
+    const Box &a = record.first->base->box, &b = record.second->base->box;
+    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, record.boxMargins);
 }
 
-void qxVemoCollisionCheckerImpl::CheckPair(qxVemoCollisionPairRecord& record, std::uint8_t mode) {
+void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode) {
+    qxVemoCollisionPairRecord& record = pairRecords[index];
     qxVemoCollisionPairEntry& pair = *record.entry;
     if (!pair.dynamicCapable || pair.staticOnly) mode = Static;
     const bool isSwept = mode == Dynamic && !pair.checker->dynamicEntries.empty();
     const Outcome outcome = mode == Static ? EvaluateThresholds(pair, *pair.checker, TestStatic)
                             : isSwept      ? TestSwept(pair)
                                            : TestAlongMotion(pair);
-    std::optional<qxVemoPairResult> result;
     if (outcome == Outcome::Collision) {
         if (!pair.hasDepthCheckers) MakeDepthCheckers(pair);
         qxVemoCollisionData data;
         data.firstIsTool = pair.first->IsTool();
         data.first = ComputeMargins(pair, *pair.first, pair.firstDepthCheckers, mode);
         data.second = ComputeMargins(pair, *pair.second, pair.secondDepthCheckers, mode);
-        result = {FirstOf(pair.key), SecondOf(pair.key), data};
+        record.result = {FirstOf(pair.key), SecondOf(pair.key), data};
     } else if (outcome == Outcome::Proximity) {
         const qxTPoint3d<double>& threshold = pair.thresholds[std::size_t(pair.zone)];
         const auto& given = pair.givenThresholds;
         const auto position = std::find(given.begin(), given.end(), threshold) - given.begin();
-        result = {FirstOf(pair.key), SecondOf(pair.key),
-                  qxVemoProximityData{threshold, std::int32_t(position)}};
+        record.result = {FirstOf(pair.key), SecondOf(pair.key),
+                         qxVemoProximityData{threshold, std::int32_t(position)}};
     }
-    record.SetResult(result);
-    record.needsCheck = false;
+    pairStates[index] = outcome == Outcome::None ? qxVemoPairState::NoResult : qxVemoPairState::HasResult;
 }
 
 qxVemoCollisionCheckerImpl::Outcome

@@ -98,14 +98,13 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
     if (freePairRecords.empty()) {
         pair.recordIndex = std::int64_t(pairRecords.size());
         pairRecords.emplace_back();
+        pairStates.emplace_back();
     } else {
         pair.recordIndex = std::int64_t(*freePairRecords.begin());
         freePairRecords.erase(freePairRecords.begin());
     }
-    qxVemoCollisionPairRecord& record = pairRecords[std::size_t(pair.recordIndex)];
-    record.freeSlot = false;
-    record.entry = &pair;
-    record.Forget(pair.active);
+    pairRecords[std::size_t(pair.recordIndex)] = {&pair, pair.first, pair.second, pair.boxMargins, {}};
+    ForgetResult(pair);
 }
 
 void qxVemoCollisionCheckerImpl::InitPairEntry(qxVemoCollisionPairEntry& pair, const Distances& distances) {
@@ -170,6 +169,7 @@ void qxVemoCollisionCheckerImpl::SetThresholds(qxVemoCollisionPairEntry& pair, c
     if (pair.baseDistance > 0)
         largest += qxTPoint3d<double>(pair.baseDistance, pair.baseDistance, pair.baseDistance);
     pair.boxMargins = largest * 0.5;
+    if (pair.recordIndex >= 0) pairRecords[std::size_t(pair.recordIndex)].boxMargins = pair.boxMargins;
 }
 
 void qxVemoCollisionCheckerImpl::SetSafetyDistances(qxVemoIndex first, qxVemoIndex second,
@@ -197,7 +197,9 @@ void qxVemoCollisionCheckerImpl::SetPairActive(qxVemoCollisionPairEntry& pair, b
 }
 
 void qxVemoCollisionCheckerImpl::ForgetResult(const qxVemoCollisionPairEntry& pair) {
-    if (pair.recordIndex >= 0) pairRecords[std::size_t(pair.recordIndex)].Forget(pair.active);
+    if (pair.recordIndex >= 0)
+        pairStates[std::size_t(pair.recordIndex)] =
+            pair.active ? qxVemoPairState::NeedsCheck : qxVemoPairState::NoResult;
 }
 
 bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex second) {
@@ -209,10 +211,8 @@ bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex secon
 }
 
 void qxVemoCollisionCheckerImpl::FreePairRecord(std::size_t index) {
-    qxVemoCollisionPairRecord& record = pairRecords[index];
-    record.Forget(false);
-    record.entry = nullptr;
-    record.freeSlot = true;
+    pairRecords[index].entry = nullptr;
+    pairStates[index] = qxVemoPairState::NoResult;
     freePairRecords.insert(index);
 }
 

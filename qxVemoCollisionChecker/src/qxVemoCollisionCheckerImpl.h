@@ -27,7 +27,7 @@ public:
     using CheckerPtr = qxVemoCollisionPairEntry::CheckerPtr;
     using DepthCheckers = qxVemoCollisionPairEntry::DepthCheckers;
     using Kinds = std::vector<std::uint8_t>;
-    using PairRecords = std::vector<qxVemoCollisionPairRecord*>;
+    using PairIndices = std::vector<std::size_t>; // of their records
     using Report = std::function<void(const qxVemoPairResult&)>;
     using Step = std::vector<qxVemoCollisionChecker::DecoratedMatrix>;
 
@@ -81,7 +81,6 @@ public:
     qxVemoCollisionChecker::SpatialInformation GetSpatialInformation(qxVemoIndex first, qxVemoIndex second);
     std::int32_t GetTeamSize() const;
     static bool BoxesOverlap(const qxVemoCollisionPairRecord&);
-    bool IsNearAndChanged(qxVemoCollisionPairRecord&) const;
 
     // The order of the fields is the reverse of the order in which they have to go.
     std::unique_ptr<qxCollisionCheckerPersistentThread> worker;
@@ -101,7 +100,8 @@ public:
     cc::CollOptMeshCache preparedObstacles{1000};
     std::unordered_map<qxVemoIndex, qxVemoObjectRecord> objects;
     std::unordered_map<qxVemoPairKey, qxVemoCollisionPairEntry> pairs;
-    std::deque<qxVemoCollisionPairRecord> pairRecords; // a check walks them while handlers add others
+    std::vector<qxVemoCollisionPairRecord> pairRecords; // handlers add others while a check walks them
+    std::vector<qxVemoPairState> pairStates;            // theirs
     std::set<std::size_t> freePairRecords;
     std::unordered_map<qxstring, qxVemoIndex> ids;
     std::unordered_map<qxVemoIndex, qxstring> names;
@@ -142,7 +142,7 @@ private:
     void CreateOrUpdatePairEntry(qxVemoPairKey, const std::optional<Distances>&);
     void InitPairEntry(qxVemoCollisionPairEntry&, const Distances&);
     qxVemoCollisionPairEntry* InsertPairEntry(qxVemoCollisionPairEntry&&);
-    static void SetThresholds(qxVemoCollisionPairEntry&, const Distances&);
+    void SetThresholds(qxVemoCollisionPairEntry&, const Distances&);
     qxVemoCollisionPairEntry* FindGroup(qxVemoPairKey partKey);
     void JoinOlderPartPairs(qxVemoCollisionPairEntry& group);
     void ApplySafetyDistances(qxVemoCollisionPairEntry&, const Distances&);
@@ -172,7 +172,7 @@ private:
     static bool TestDynamic(const col::core::qxColChecker&);
 
     // evaluation of one pair; different threads evaluate different pairs at the same time
-    void CheckPair(qxVemoCollisionPairRecord&, std::uint8_t mode);
+    void CheckPair(std::size_t index, std::uint8_t mode);
     static Outcome EvaluateThresholds(qxVemoCollisionPairEntry&, col::core::qxColChecker&, Evaluator);
     static void SetZoneDistances(const qxVemoCollisionPairEntry&, col::core::qxColChecker&,
                                  std::int32_t zone);
@@ -185,11 +185,13 @@ private:
                                         const DepthCheckers&, std::uint8_t mode);
 
     // runs over many pairs
-    PairRecords GetAllPairRecords();
-    PairRecords CollectObjectPairs(qxVemoIndex);
-    void CheckPairs(const PairRecords&, const Report&);
+    PairIndices GetAllPairs() const;
+    PairIndices CollectObjectPairs(qxVemoIndex);
+    void CheckPairs(const PairIndices&, const Report&);
+    bool IsNearAndChanged(std::size_t index);
+    void ReportResult(std::size_t index, const Report&) const;
     void CheckAllMoves(bool& anyResult);
-    void CheckInParallel(const PairRecords&);
+    void RunParallel(const PairIndices& workList);
     void RunTask(const std::function<void()>&); // on the worker thread when there is one
     void ApplyStepPlacements(const Step&);
     Report MakeHandlerReport(bool& anyResult);

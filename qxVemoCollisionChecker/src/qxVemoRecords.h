@@ -90,19 +90,16 @@ struct qxVemoPairResult {
     std::variant<qxVemoCollisionData, qxVemoProximityData> data;
 };
 
-// What the check runs walk: one for each watched pair, or a free place for the next.
+// What the check runs walk: one for each watched pair, or a free place for the next. There are thousands, so
+// what a run looks at first lies side by side: here the boxes, and before them the states, which are kept
+// apart.
 struct qxVemoCollisionPairRecord {
-    bool freeSlot = false;
     qxVemoCollisionPairEntry* entry = nullptr;
-    bool needsCheck = false;
-    std::optional<qxVemoPairResult> result;
-
-    void SetResult(const std::optional<qxVemoPairResult>& newResult) { result = newResult; }
-    void Forget(bool checkAgain) {
-        needsCheck = checkAgain;
-        result.reset();
-    }
+    const qxVemoObjectRecord *first = nullptr, *second = nullptr; // and their margins, as in the entry
+    qxTPoint3d<double> boxMargins;
+    qxVemoPairResult result; // while the state says that there is one
 };
+enum class qxVemoPairState : std::uint8_t { NoResult, HasResult, NeedsCheck };
 
 // qxToolPartFlags, for each object of a pair.
 struct qxVemoIgnoredParts {
