@@ -224,13 +224,14 @@ bool qxVemoCollisionCheckerImpl::SimulateMotion(const std::vector<Step>& steps,
     teamSize = GetTeamSize();
     teamSize = std::min(maxParallelChecks, GetRequiredNumberOfParallelChecks(&steps));
     bool anyResult = false;
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        ApplyStepPlacements(steps[i]);
+    std::size_t checked = 0;
+    while (checked < steps.size() && !(anyResult && traits.stopAtFirstCollision)) {
+        ApplyStepPlacements(steps[checked]);
         anyResult = false;
         CheckAllMoves(anyResult);
-        last = int(i);
-        if (anyResult && traits.stopAtFirstCollision) break;
+        ++checked;
     }
+    last = int(checked) - 1; // an exception leaves it alone
     return anyResult;
 }
 

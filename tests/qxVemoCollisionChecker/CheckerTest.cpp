@@ -304,6 +304,16 @@ TEST(Checker, MayBeChangedByItsHandlers) {
     }
 }
 
+TEST(Checker, LeavesTheLastStepAloneWhenOneFails) {
+    Session session(0.01, 0.0, false, "");
+    AddPairOfBoxes(session.checker);
+    session.checker.RegisterNotificationHandler(
+        qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Meddler([] { throw 1; })), false);
+    int last = -1;
+    EXPECT_THROW(session.checker.SimulateMotion({{{"A", At(9)}}, {{"A", At(1)}}}, {}, last), int);
+    EXPECT_EQ(last, -1);
+}
+
 TEST(Checker, StartsNoMoreThreadsThanItCanUse) {
     Session session(0.01, 0.0, false, "");
     AddPairOfBoxes(session.checker);
