@@ -42,7 +42,7 @@ qxCollisionCheckerPersistentThread::PostTask(const boost::function<void()>& task
 // The mutex stays locked while a task runs, so that a post waits for its end.
 void qxCollisionCheckerPersistentThread::Run() {
     boost::unique_lock<boost::mutex> lock(mMutex);
-    while (!mStop) {
+    for (;;) {
         mCondition.wait(lock, [this] { return mTask || mStop; });
         if (!mTask) return;
         mTask();
