@@ -20,9 +20,10 @@ struct Deserializer::Source {
         std::size_t size = file.GetSize();
         file.Seek(0);
         contents.resize(size);
-        if (size) file.Read(contents.data(), size);
-        stream.Attach(contents.data(), size);
-        stream.Seek(0);
+        if (size) { // an empty file ends before its version, like any other that is cut off
+            file.Read(contents.data(), size);
+            stream.Attach(contents.data(), size);
+        }
         bool twoByteCharacters = false, longSizes = false;
         basic.Read(version);
         basic.Read(twoByteCharacters);

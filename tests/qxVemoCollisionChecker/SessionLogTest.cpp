@@ -31,6 +31,10 @@ protected:
     // What the handler hears while the log is played.
     Strings Replay(const std::string& name, const std::string& newName) const {
         Strings log;
+        Replay(name, newName, log);
+        return log;
+    }
+    void Replay(const std::string& name, const std::string& newName, Strings& log) const {
         Deserializer player(PathOf(name),
                             qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Listener(log)));
         player.PreparePlay(newName.empty() ? "" : PathOf(newName));
@@ -38,11 +42,10 @@ protected:
             try {
                 more = player.Next();
             } catch (const qxException& e) {
-                log.push_back(ToAnsi(e.GetMessage()));
                 if (e.GetErrorCode() == 2018) throw;
+                log.push_back(ToAnsi(e.GetMessage()));
             }
         }
-        return log;
     }
 
     std::filesystem::path folder;
@@ -217,25 +220,56 @@ TEST_F(SessionLogTest, NamesTheFileThatCantBeWritten) {
     }
 }
 
-TEST_F(SessionLogTest, EndsInAnExceptionWhenItIsDamaged) {
+// As one is whose checker was never destroyed.
+TEST_F(SessionLogTest, PlaysUpToTheEndOfACutOffLog) {
     RunSession(PathOf("shapes"));
     RunToolSession<cadcam::qxEndMill, cadcam::qxContourTurningTool, cadcam::qxGenericTool>(PathOf("tools"));
-    const std::string shapes = Read("shapes"), tools = Read("tools");
     std::mt19937 random(3);
-    for (int i = 0; i < 600; ++i) {
-        const std::string& whole = i < 300 ? shapes : tools;
-        std::string damaged = whole;
-        if (i % 2)
-            damaged.resize(random() % whole.size());
-        else
+    for (const std::string name : {"shapes", "tools"}) {
+        const std::string whole = Read(name);
+        const Strings events = Replay(name, "");
+        std::size_t longest = 0;
+        for (int i = 0; i < 150; ++i) {
+            const std::size_t length = i == 0 ? 0 : random() % whole.size();
+            Write("cut off", whole.substr(0, length));
+            Strings heard;
+            ASSERT_EQ(Thrown([&] { Replay("cut off", "", heard); }).code, 2018u) << name << length;
+            ASSERT_LE(heard.size(), events.size());
+            ASSERT_TRUE(std::ranges::equal(heard, Strings(events.begin(), events.begin() + heard.size())));
+            longest = std::max(longest, heard.size());
+        }
+        EXPECT_GT(longest, 0u);
+    }
+}
+
+// Nothing tells a wrong number from a right one, but it must not bring down the host.
+TEST_F(SessionLogTest, AnswersDamageWithErrorsOfTheLibrary) {
+    RunSession(PathOf("shapes"));
+    RunToolSession<cadcam::qxEndMill, cadcam::qxContourTurningTool, cadcam::qxGenericTool>(PathOf("tools"));
+    std::mt19937 random(3);
+    int refused = 0;
+    for (const std::string name : {"shapes", "tools"}) {
+        const std::string whole = Read(name);
+        for (int i = 0; i < 150; ++i) {
+            std::string damaged = whole;
             for (int k = 0; k < 3; ++k) damaged[100 + random() % (whole.size() - 100)] = char(random());
-        Write("damaged", damaged);
-        try {
-            Replay("damaged", "");
-        } catch (const std::exception&) {
-        } catch (const qxException&) {
+            Write("damaged", damaged);
+            try {
+                Replay("damaged", "");
+            } catch (const qxException&) {
+                ++refused;
+            } catch (const std::exception& error) {
+                ADD_FAILURE() << name << i << ": " << error.what();
+            }
         }
     }
+    EXPECT_GT(refused, 20);
+}
+
+TEST_F(SessionLogTest, DoesNothingWithoutItsFile) {
     Deserializer absent(PathOf("absent"), {});
-    absent.Play("");
+    absent.SetMaxNumberOfThreads(2);
+    absent.Play(PathOf("new"));
+    EXPECT_FALSE(std::filesystem::exists(PathOf("new")));
+    EXPECT_EQ(MessageOf([&] { absent.Next(); }), "Accessing QX_NULL pointer");
 }
