@@ -12,6 +12,7 @@ public:
     using ThresholdPtr = qxAutoPointer<ProximityThreshold>;
     using Point = qxTPoint3d<double>;
 
+    explicit qxCollisionChecker(double tolerance = 0) : mTolerance(tolerance) {}
     virtual ~qxCollisionChecker() = default;
     // An empty pointer when the two are apart. Without onlyStatic, moves are checked all the way.
     virtual EventPtr Check(bool onlyStatic) = 0;
@@ -19,6 +20,16 @@ public:
     virtual void SetIgnoredParts(std::uint32_t firstParts, std::uint32_t secondParts) = 0; // qxToolPartFlags
     virtual double GetDistance(Point& onFirst, Point& onSecond) = 0;
     virtual void Accept(qxCollisionCheckerSetterVisitor&) = 0;
+
+    double GetTolerance() const { return mTolerance; }
+    ThresholdPtr GetProximityThreshold() const { return mThreshold; } // empty for none
+
+protected:
+    void StoreProximityThreshold(const ThresholdPtr& threshold) { mThreshold = threshold; }
+
+private:
+    double mTolerance;
+    ThresholdPtr mThreshold;
 };
 
 // Hands every call on to another checker.

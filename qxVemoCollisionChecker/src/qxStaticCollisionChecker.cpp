@@ -36,7 +36,7 @@ void Place(const ObjectPtr& object, const qxMatrix<double, 4, 4>& placement) {
 qxStaticCollisionChecker::qxStaticCollisionChecker(const ObjectPtr& first, const ObjectPtr& second,
                                                    const cc::ThresholdTable& smallerObjects, double tolerance,
                                                    const ThresholdPtr& threshold, double secondTolerance)
-    : mFirst(first), mSecond(second), mSmallerObjects(smallerObjects), mTolerance(tolerance),
+    : qxCollisionChecker(tolerance), mFirst(first), mSecond(second), mSmallerObjects(smallerObjects),
       mSecondTolerance(secondTolerance), mMainChecker(solid::CreateCollChecker(first, second, Touching)) {
     mCheckersByThreshold.emplace(tolerance, mMainChecker);
     for (const auto& [depth, object] : smallerObjects)
@@ -46,10 +46,10 @@ qxStaticCollisionChecker::qxStaticCollisionChecker(const ObjectPtr& first, const
 }
 
 void qxStaticCollisionChecker::SetProximityThreshold(const ThresholdPtr& threshold) {
-    mThreshold = threshold;
+    StoreProximityThreshold(threshold);
     mProximityChecker =
-        threshold ? solid::CreateCollChecker(mFirst, mSecond,
-                                             threshold->GetHalvedThresholds(mTolerance + mSecondTolerance))
+        threshold ? solid::CreateCollChecker(
+                        mFirst, mSecond, threshold->GetHalvedThresholds(GetTolerance() + mSecondTolerance))
                   : CheckerPtr();
     ApplyIgnoredParts();
 }
@@ -73,7 +73,7 @@ void qxStaticCollisionChecker::ApplyIgnoredParts() {
 double qxStaticCollisionChecker::GetDistance(Point& onFirst, Point& onSecond) {
     qxVemoCollisionChecker::SpatialInformation found;
     found.distance = mMainChecker->GetDistance(found.firstPoint, found.secondPoint);
-    GrowTools(found, mTolerance, mSecondTolerance);
+    GrowTools(found, GetTolerance(), mSecondTolerance);
     onFirst = found.firstPoint;
     onSecond = found.secondPoint;
     return found.distance;
@@ -99,7 +99,7 @@ auto qxStaticCollisionChecker::Check(bool) -> EventPtr {
 
 auto qxStaticCollisionChecker::MakeProximityEvent() const -> EventPtr {
     const auto [threshold, zone] =
-        mThreshold->GetThresholdAt(std::size_t(mProximityChecker->GetLevelIndex()));
+        GetProximityThreshold()->GetThresholdAt(std::size_t(mProximityChecker->GetLevelIndex()));
     return EventPtr(new qxVemoProximityEvent(mFirst->name, mSecond->name, threshold.x, zone));
 }
 
@@ -127,25 +127,26 @@ qxStaticCollisionChecker qxStaticCollisionChecker::MakeIndependentCopy() const {
     for (const auto& [depth, object] : mSmallerObjects)
         smallerObjects.emplace(depth, CloneWithMembers(object));
     qxStaticCollisionChecker copy(CloneWithMembers(mFirst), CloneWithMembers(mSecond), smallerObjects,
-                                  mTolerance, mThreshold);
+                                  GetTolerance(), GetProximityThreshold(), mSecondTolerance);
     copy.SetIgnoredParts(mIgnoredFirst, mIgnoredSecond);
     return copy;
 }
 
-void qxStaticCollisionChecker::SetPlacementOfFirst(const qxMatrix<double, 4, 4>& placement) {
-    Place(mFirst, placement);
-    for (const auto& [depth, object] : mSmallerObjects) Place(object, placement);
+void qxStaticCollisionChecker::SetPlacements(const qxMatrix<double, 4, 4>& first,
+                                             const qxMatrix<double, 4, 4>& second) {
+    Place(mFirst, first);
+    for (const auto& [depth, object] : mSmallerObjects) Place(object, first);
+    Place(mSecond, second);
 }
 
 // The deepest collision of all places; without one, the narrowest zone.
 auto qxStaticCollisionChecker::InterpolatedCheck(const std::vector<Matrix>& placements) const -> EventPtr {
     qxStaticCollisionChecker moving = MakeIndependentCopy(); // others may be checking with these objects
-    Place(moving.mSecond, {});
     EventPtr result;
     std::size_t depthIndex = 0;
     std::int32_t zone = -1;
     for (const Matrix& placement : placements) {
-        moving.SetPlacementOfFirst(qxMatrix<double, 4, 4>(placement));
+        moving.SetPlacements(qxMatrix<double, 4, 4>(placement), {});
         if (depthIndex == 0 && moving.mProximityChecker) {
             if (!moving.mProximityChecker->Check()) continue;
             if (moving.mProximityChecker->GetLevelIndex() > zone) {

@@ -21,6 +21,8 @@ public:
     double GetDistance(Point& onFirst, Point& onSecond) override;
     void Accept(qxCollisionCheckerSetterVisitor&) override;
 
+    // Moves the objects themselves, for every checker that shares them.
+    void SetPlacements(const qxMatrix<double, 4, 4>& first, const qxMatrix<double, 4, 4>& second);
     // The depths from the tolerance on that a collision is graded by.
     std::set<double> GetDepthThresholds() const;
     // Grades a collision that is at least as deep as the threshold of this index.
@@ -32,14 +34,12 @@ private:
     using CheckerPtr = qxAutoPointer<collision::qxCollChecker<double>>;
 
     qxStaticCollisionChecker MakeIndependentCopy() const;
-    void SetPlacementOfFirst(const qxMatrix<double, 4, 4>&);
     void ApplyIgnoredParts();
     EventPtr MakeProximityEvent() const;
 
     ObjectPtr mFirst, mSecond;
     cc::ThresholdTable mSmallerObjects;
-    double mTolerance, mSecondTolerance;
-    ThresholdPtr mThreshold;
+    double mSecondTolerance;
     std::uint32_t mIgnoredFirst = 0, mIgnoredSecond = 0;
     CheckerPtr mMainChecker, mProximityChecker;
     std::map<double, CheckerPtr> mCheckersByThreshold; // empty where nothing is left of the first object

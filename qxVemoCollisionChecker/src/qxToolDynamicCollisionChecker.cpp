@@ -30,9 +30,9 @@ cc::qxCollFrame GetFrame(const qxToolDynamicCollisionChecker::Matrix& placement)
             {1, 0, 0}};
 }
 
-bool IsTurnedOver(const cc::qxCollFrame& start, const cc::qxCollFrame& end) {
+bool IsTurnedOver(const cc::qxCollFramePair& motion) {
     constexpr double practicallyOpposite = 1e-6; // squared length of the sum of two directions
-    return (start.axis + end.axis).Length2() < practicallyOpposite;
+    return (motion.start.axis + motion.end.axis).Length2() < practicallyOpposite;
 }
 
 } // namespace
@@ -81,13 +81,13 @@ void qxToolDynamicCollisionChecker::SetToolParts(std::uint32_t parts) {
 }
 
 bool qxToolDynamicCollisionChecker::DoesCollide(const cc::qxCollOpToolParams& tool) {
-    const cc::qxCollFrame start = GetFrame(GetRelativeStartPlacement()),
-                          end = GetFrame(GetRelativeEndPlacement());
-    if (!IsTurnedOver(start, end)) return mOperation->CheckMove({start, end}, tool);
+    const cc::qxCollFramePair motion = GetRelativeMotion();
+    if (!IsTurnedOver(motion)) return mOperation->CheckMove(motion, tool);
     // It may have turned either way, so the turn itself is left out.
-    cc::qxCollFrame beforeTurn = start, afterTurn = end;
-    beforeTurn.origin = afterTurn.origin = (start.origin + end.origin) / 2;
-    return mOperation->CheckMove({start, beforeTurn}, tool) || mOperation->CheckMove({afterTurn, end}, tool);
+    cc::qxCollFrame beforeTurn = motion.start, afterTurn = motion.end;
+    beforeTurn.origin = afterTurn.origin = (motion.start.origin + motion.end.origin) / 2;
+    return mOperation->CheckMove({motion.start, beforeTurn}, tool) ||
+           mOperation->CheckMove({afterTurn, motion.end}, tool);
 }
 
 void qxToolDynamicCollisionChecker::Prepare() {
@@ -157,6 +157,13 @@ qxAutoPointer<qxVemoObjectInterferenceEvent> qxToolDynamicCollisionChecker::Make
     return qxAutoPointer<qxVemoObjectInterferenceEvent>(new qxVemoCollisionEvent({}, {}, left, right));
 }
 
+// Not by the constructor, which refuses a tool that is turned over.
+cc::qxCollFramePair qxToolDynamicCollisionChecker::GetRelativeMotion() const {
+    cc::qxCollFramePair motion;
+    motion.start = GetFrame(GetRelativeStartPlacement());
+    motion.end = GetFrame(GetRelativeEndPlacement());
+    return motion;
+}
 auto qxToolDynamicCollisionChecker::GetRelativeStartPlacement() const -> Matrix {
     return mObstacle.start.GetInverse() * mTool.start;
 }

@@ -37,6 +37,7 @@ public:
     misc::qxAutoPointer<qxVemoObjectInterferenceEvent> Check();
 
     // Of the tool in the obstacle's coordinates.
+    cc::qxCollFramePair GetRelativeMotion() const;
     Matrix GetRelativeStartPlacement() const;
     Matrix GetRelativeEndPlacement() const;
     std::vector<Matrix> GetInterpolatedRelativePlacements() const;
