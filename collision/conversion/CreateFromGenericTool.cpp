@@ -13,17 +13,16 @@ collision::qxCollObject<double>::Ptr CreateFromGenericToolShapes(const cadcam::q
     qxGenericToolToShapesConverter::Convert(*qxGenericToolOffsetter::Offset(tool, -offset, tolerance),
                                             shapes);
 
-    auto* group = new collision::qxCollGroup<double>;
-    const collision::qxCollObject<double>::Ptr object(group);
-    group->name = MakeOffsetName(name, offset);
-    const auto add = [&](const cadcam::qx3dShapeList<double>& list, cadcam::qxToolPartFlags part) {
-        if (parts & part) AddPart(*group, list, part);
+    ToolShapeLists chosen;
+    const auto choose = [&](const cadcam::qx3dShapeList<double>& list, cadcam::qxToolPartFlags part) {
+        if (parts & part) chosen[qxSolidCollObjectCreator::ToPartIndex(part)] = list;
     };
-    add(shapes.cuttingParts, cadcam::qxCuttingPartFlag);
-    add(shapes.nonCuttingParts, cadcam::qxNonCuttingPartFlag);
-    add(shapes.arbors, cadcam::qxArborFlag);
-    add(shapes.holders, cadcam::qxHolderFlag);
-    return object;
+    choose(shapes.cuttingParts, cadcam::qxCuttingPartFlag);
+    choose(shapes.nonCuttingParts, cadcam::qxNonCuttingPartFlag);
+    choose(shapes.arbors, cadcam::qxArborFlag);
+    choose(shapes.holders, cadcam::qxHolderFlag);
+    return qxSolidCollObjectCreator::CreateGroupFromShapeLists(
+        chosen, qxSolidCollObjectCreator::MakeOffsetName(name, offset));
 }
 
 } // namespace cc

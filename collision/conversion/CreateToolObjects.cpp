@@ -25,7 +25,8 @@ PartNames CreatePartNames(const cadcam::qxTool& tool, const qxstring& name, bool
     if (!split) return {{name, cadcam::qxAllPartsFlag}};
     PartNames names;
     for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds)
-        if (HasPart(tool, part.flag)) names.emplace(MakePartName(name, part.flag), part.flag);
+        if (HasPart(tool, part.flag))
+            names.emplace(qxSolidCollObjectCreator::MakePartName(name, part.flag), part.flag);
     return names;
 }
 

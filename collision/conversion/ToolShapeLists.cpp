@@ -1,6 +1,8 @@
 #include "collision/conversion/ToolShapeLists.h"
 
 #include "collision/conversion/qxCollGeoAdapterVisitor.h"
+#include "collision/conversion/qxCollTool.h"
+#include "collision/conversion/qxSolidCollObjectCreator.h"
 
 #include <numeric>
 
@@ -8,7 +10,9 @@ namespace cc {
 
 void FillShapeLists(const qxCollTool& tool, ToolShapeLists& lists) {
     for (const auto part : {qxHolder, qxArbor, qxNonCutting, qxCutting})
-        qxCollGeoAdapterVisitor<double>::ConvertPart(lists[part], tool.GetPart(part));
+        qxCollGeoAdapterVisitor<double>::ConvertPart(
+            lists[qxSolidCollObjectCreator::ToPartIndex(cadcam::qxToolPartFlags(GetPartFlag(part)))],
+            tool.GetPart(part));
 }
 
 std::size_t CountShapes(const ToolShapeLists& lists) {

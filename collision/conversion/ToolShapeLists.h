@@ -1,12 +1,13 @@
 #pragma once
-#include "collision/conversion/qxCollTool.h"
 #include "geometry/mesh/qx3dShapeList.h"
 #include "geometry/mesh/qxTMesh.h"
 
 #include <array>
 
-// What the parts of a tool are made of, by qxCollToolPartIndex.
+// What the parts of a tool are made of, from the tip upwards.
 namespace cc {
+
+class qxCollTool;
 
 using ToolShapeLists = std::array<cadcam::qx3dShapeList<double>, 4>;
 using ToolMeshes = std::array<misc::qxAutoPointer<cadcam::qxTMesh<double>>, 4>; // empty for missing parts

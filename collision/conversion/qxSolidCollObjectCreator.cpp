@@ -21,28 +21,11 @@
 
 namespace cc {
 
-qxstring MakeOffsetName(const qxstring& name, double offset) {
-    return name + u", offset " + misc::ToString(offset, 4);
-}
-
-qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags part) {
-    return name + u" (" + GetKind(part).name + u")";
-}
-
-void AddPart(collision::qxCollGroup<double>& tool, const cadcam::qx3dShapeList<double>& shapes,
-             cadcam::qxToolPartFlags part) {
-    if (shapes.GetCount() == 0) return;
-    const auto member =
-        solid::CreateCollObjectFactory()->CreateGroupFrom3dObjects(shapes, MakePartName(tool.name, part));
-    member->name = tool.name;
-    member->flags = part;
-    tool.Add(member);
-}
-
 namespace {
 
 using cadcam::qxToolPartFlags;
-using ObjectPtr = qxSolidCollObjectCreator::ObjectPtr;
+using Creator = qxSolidCollObjectCreator;
+using ObjectPtr = Creator::ObjectPtr;
 
 qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, double offset) {
     constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;
@@ -109,18 +92,16 @@ ObjectPtr CreateFromRevolvedTool(const cadcam::qxTool& tool, const qxstring& nam
                                  double offset) {
     const qxCollTool solids = CreateCollTool(tool, parts, offset);
     const bool isProfile = cadcam::IsGenericRevolvedTool(tool);
-    auto* group = new collision::qxCollGroup<double>;
-    const ObjectPtr object(group);
-    group->name = MakeOffsetName(name, offset);
+    ToolShapeLists shapes;
     for (const auto index : {qxCutting, qxNonCutting, qxArbor, qxHolder}) {
         qxCollToolPart part =
             SimplifySolids(solids.GetPart(index), isProfile || index == qxArbor || index == qxHolder);
         part.SetPosition({});
-        cadcam::qx3dShapeList<double> shapes;
-        qxCollGeoAdapterVisitor<double>::ConvertPart(shapes, part);
-        AddPart(*group, shapes, qxToolPartFlags(GetPartFlag(index)));
+        const unsigned position = Creator::ToPartIndex(qxToolPartFlags(GetPartFlag(index)));
+        qxCollGeoAdapterVisitor<double>::ConvertPart(shapes[position], part);
     }
-    return group->GetMembers().empty() ? ObjectPtr() : object;
+    if (CountShapes(shapes) == 0) return {};
+    return Creator::CreateGroupFromShapeLists(shapes, Creator::MakeOffsetName(name, offset));
 }
 
 // The mesh of a saw throws when the blade is too thin for the offset, but its holder may be deeper in
@@ -132,31 +113,18 @@ bool IsBladeGone(const cadcam::qxTool& tool, qxToolPartFlags part, double offset
 
 ObjectPtr CreateFromToolMeshes(const cadcam::qxTool& tool, const qxstring& name, int parts, double tolerance,
                                double offset) {
-    using Exception = qxVemoCollisionCheckException;
-    std::vector<misc::qxAutoPointer<cadcam::qxTMesh<double>>> meshes;
-    for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds) {
-        meshes.emplace_back();
-        if (!(parts & part.flag) || IsBladeGone(tool, part.flag, offset)) continue;
-        cadcam::qxToolMeshCreator<double> creator(tolerance, offset, std::uint32_t(part.flag));
+    ToolMeshes meshes;
+    for (unsigned i = 0; i < meshes.size(); ++i) {
+        const qxToolPartFlags part = Creator::ToToolPartInformation(i);
+        if (!(parts & part) || IsBladeGone(tool, part, offset)) continue;
+        cadcam::qxToolMeshCreator<double> creator(tolerance, offset, std::uint32_t(part));
         tool.Accept(creator);
-        meshes.back() = creator.GetMesh();
+        meshes[i] = creator.GetMesh();
     }
-    CloseGapsBetweenParts(meshes, offset);
-
-    const auto factory = solid::CreateCollObjectFactory();
-    auto* group = new collision::qxCollGroup<double>;
-    const ObjectPtr object(group);
-    for (std::size_t i = 0; i < meshes.size(); ++i) {
-        if (!meshes[i] || std::as_const(*meshes[i]).GetPoints().empty()) continue;
-        const qxToolPartFlags flag = cadcam::qxToolPartKinds[i].flag;
-        const ObjectPtr member =
-            factory->CreateFrom3dObject(*meshes[i], MakePartName(MakeOffsetName(name, offset), flag));
-        member->flags = flag;
-        group->Add(member);
-    }
-    if (group->GetMembers().empty())
-        throw qxCollisionCheckFormatException(Exception::ProfileToleranceTooLarge, name);
-    return object;
+    CloseGapsBetweenParts({meshes.begin(), meshes.end()}, offset);
+    if (CountPoints(meshes) == 0)
+        throw qxCollisionCheckFormatException(qxVemoCollisionCheckException::ProfileToleranceTooLarge, name);
+    return Creator::CreateGroupFromMeshes(meshes, Creator::MakeOffsetName(name, offset));
 }
 
 cadcam::qxEndMill MakeEndMill(const cadcam::qxWireTool& wire) {
@@ -187,6 +155,63 @@ ObjectPtr qxSolidCollObjectCreator::CreateFromTool(const misc::qxAutoPointer<con
         return CreateFromTool(cadcam::qxToolToGenericToolConverter::Convert(*tool), name, parts, tolerance,
                               offset);
     }
+}
+
+ObjectPtr qxSolidCollObjectCreator::CreateGroupFromShapeLists(const ToolShapeLists& lists,
+                                                              const qxstring& name) {
+    const auto factory = solid::CreateCollObjectFactory();
+    auto* group = new collision::qxCollGroup<double>;
+    const ObjectPtr object(group);
+    group->name = name;
+    for (unsigned i = 0; i < lists.size(); ++i) {
+        if (lists[i].GetCount() == 0) continue;
+        const qxToolPartFlags part = ToToolPartInformation(i);
+        const ObjectPtr member = factory->CreateGroupFrom3dObjects(lists[i], MakePartName(name, part));
+        member->name = name;
+        member->flags = part;
+        group->Add(member);
+    }
+    return object;
+}
+
+ObjectPtr qxSolidCollObjectCreator::CreateGroupFromMeshes(const ToolMeshes& meshes, const qxstring& name) {
+    const auto factory = solid::CreateCollObjectFactory();
+    auto* group = new collision::qxCollGroup<double>;
+    const ObjectPtr object(group);
+    for (unsigned i = 0; i < meshes.size(); ++i) {
+        if (!meshes[i] || std::as_const(*meshes[i]).GetPoints().empty()) continue;
+        const qxToolPartFlags part = ToToolPartInformation(i);
+        const ObjectPtr member = factory->CreateFrom3dObject(*meshes[i], MakePartName(name, part));
+        member->flags = part;
+        group->Add(member);
+    }
+    return object;
+}
+
+qxstring qxSolidCollObjectCreator::MakeOffsetName(const qxstring& name, double offset) {
+    return name + u", offset " + misc::ToString(offset, 4);
+}
+
+qxstring qxSolidCollObjectCreator::MakePartName(const qxstring& name, qxToolPartFlags parts) {
+    const bool isNamed = !name.Text().empty();
+    if (isNamed && parts == cadcam::qxAllPartsFlag) return name;
+    qxstring list;
+    for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds)
+        if (parts & part.flag) list += (list.Text().empty() ? u"" : u" + ") + qxstring(part.name);
+    return isNamed ? name + u" (" + list + u")" : list;
+}
+
+qxToolPartFlags qxSolidCollObjectCreator::ToToolPartInformation(unsigned index) {
+    if (index >= cadcam::qxToolPartKinds.size())
+        throw misc::qxException(0, u"Can not convert given index to ToolPartInformation!");
+    return cadcam::qxToolPartKinds[index].flag;
+}
+
+unsigned qxSolidCollObjectCreator::ToPartIndex(qxToolPartFlags part) {
+    const auto kind = std::ranges::find(cadcam::qxToolPartKinds, part, &cadcam::qxToolPartKind::flag);
+    if (kind == cadcam::qxToolPartKinds.end())
+        throw misc::qxException(0, u"Can not convert given ToolPartInformation to index!");
+    return unsigned(kind - cadcam::qxToolPartKinds.begin());
 }
 
 } // namespace cc

@@ -1,15 +1,9 @@
 #pragma once
+#include "collision/conversion/ToolShapeLists.h"
 #include "collision/objects/qxCollObject.h"
-#include "geometry/mesh/qx3dShapeList.h"
 #include "tools/qxTool.h"
 
 namespace cc {
-
-qxstring MakeOffsetName(const qxstring& name, double offset);
-qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags singlePart); // "name (Holder Part)"
-// Makes the shapes of one part a member of the tool's group.
-void AddPart(collision::qxCollGroup<double>& tool, const cadcam::qx3dShapeList<double>&,
-             cadcam::qxToolPartFlags singlePart);
 
 // Turns tools into what the checker tests.
 struct qxSolidCollObjectCreator {
@@ -20,6 +14,16 @@ struct qxSolidCollObjectCreator {
     // pointer or code 191. The tolerance is that of meshes. Tools without a conversion throw.
     static ObjectPtr CreateFromTool(const misc::qxAutoPointer<const cadcam::qxTool>&, const qxstring& name,
                                     cadcam::qxToolPartFlags parts, double tolerance, double offset);
+    // Such a group of the parts that have any shapes, or points.
+    static ObjectPtr CreateGroupFromShapeLists(const ToolShapeLists&, const qxstring& name);
+    static ObjectPtr CreateGroupFromMeshes(const ToolMeshes&, const qxstring& name);
+
+    static qxstring MakeOffsetName(const qxstring& name, double offset);
+    // "name (Flute Part + Holder Part)", or the parts alone without a name. A whole tool keeps its name.
+    static qxstring MakePartName(const qxstring& name, cadcam::qxToolPartFlags parts);
+    // The part at this position from the tip upwards, from 0 on. Both throw for anything but a single part.
+    static cadcam::qxToolPartFlags ToToolPartInformation(unsigned index);
+    static unsigned ToPartIndex(cadcam::qxToolPartFlags part);
 };
 
 } // namespace cc

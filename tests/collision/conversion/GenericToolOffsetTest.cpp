@@ -1,6 +1,7 @@
 #include "collision/conversion/CreateFromGenericTool.h"
 #include "collision/conversion/CreateToolMeshes.h"
 #include "collision/conversion/ToolShapeLists.h"
+#include "collision/conversion/qxCollTool.h"
 #include "collision/conversion/qxGenericToolOffsetter.h"
 #include "collision/conversion/qxGenericToolToShapesConverter.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
@@ -245,7 +246,7 @@ TEST(ToolShapeLists, CountsAndRanges) {
     cc::ToolShapeLists shapes;
     cc::FillShapeLists(cc::qxCollTool(mill, {{part, part, part, part, part}}), shapes);
     EXPECT_EQ(cc::CountShapes(shapes), 3u);
-    EXPECT_EQ(shapes[cc::qxArbor].GetCount(), 0u);
+    EXPECT_EQ(shapes[cc::qxSolidCollObjectCreator::ToPartIndex(qxArborFlag)].GetCount(), 0u);
     EXPECT_TRUE(cc::IsWithinRange(0.99, 1, 2, true, true, 0.02));
     EXPECT_FALSE(cc::IsWithinRange(1.01, 1, 2, false, true, 0.02));
     EXPECT_TRUE(cc::IsWithinRange(2.01, 1, 2, false, true, 0.02));
