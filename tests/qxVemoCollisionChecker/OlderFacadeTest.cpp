@@ -193,6 +193,33 @@ TEST(OlderFacade, FallsBackToPlacesOnTheWay) {
     EXPECT_EQ(check({10, 3}, -30, -10, -30), " nears 10 zone 0");
 }
 
+TEST(OlderFacade, GradesTheDepthFromAnyThresholdOn) {
+    const auto tool = cc::CreateToolObjects(MakeEndMill(), "T", 0.01, 0.01, false, false, {0.5, 2, 4});
+    const auto threshold = ProximityThresholdFactory::Create(3.0);
+    qxStaticCollisionChecker checker(tool.objects.at("T"), cc::CreateFromShape(MakeBall(5), "B"),
+                                     tool.thresholdObjects.at("T"), 0.01, threshold);
+    EXPECT_EQ(checker.GetTolerance(), 0.01);
+    EXPECT_EQ(checker.GetProximityThreshold().Get(), threshold.Get());
+    const auto place = [&](double x) {
+        checker.SetPlacements({}, qxMatrix<double, 4, 4>::CreateTranslation({x, 0, 10}));
+    };
+    place(7); // 3 deep
+    for (const std::size_t start : {0, 2}) {
+        const auto event = checker.DepthCheck(start);
+        ASSERT_TRUE(event);
+        EXPECT_EQ(dynamic_cast<const qxVemoCollisionEvent&>(*event).GetLeftMargin(), 2);
+        EXPECT_EQ(dynamic_cast<const qxVemoCollisionEvent&>(*event).GetRightMargin(), 4);
+        EXPECT_EQ(event->GetSecondObjectId(), "B");
+    }
+    EXPECT_FALSE(checker.DepthCheck(3));
+    EXPECT_EQ(MessageOf([&] { checker.DepthCheck(4); }),
+              "Invalid additional depth threshold index specified");
+    place(12.9);
+    EXPECT_TRUE(checker.Check(true));
+    place(13.1);
+    EXPECT_FALSE(checker.Check(true));
+}
+
 TEST(OlderFacade, PairsFollowTheirObjects) {
     OlderSession older({}, true, false, 0);
     qxCollisionCheck& facade = older.facade;
