@@ -113,7 +113,7 @@ bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
     return state == qxVemoPairState::NeedsCheck;
 }
 
-void qxVemoCollisionCheckerImpl::ReportResult(std::size_t index, const Report& report) const {
+void qxVemoCollisionCheckerImpl::ReportCachedResult(std::size_t index, const Report& report) const {
     if (pairStates[index] != qxVemoPairState::HasResult) return;
     const qxVemoPairResult result = pairRecords[index].result;
     report(result);
@@ -126,17 +126,17 @@ void qxVemoCollisionCheckerImpl::CheckPairs(const PairIndices& indices, const Re
     for (const std::size_t index : indices) {
         if (pairStates[index] == qxVemoPairState::NoResult) continue;
         if (!IsNearAndChanged(index))
-            ReportResult(index, report);
+            ReportCachedResult(index, report);
         else if (teamSize > 1)
             workList.push_back(index);
         else {
             CheckPair(index, checkMode);
-            ReportResult(index, report);
+            ReportCachedResult(index, report);
         }
     }
     if (workList.empty()) return;
     RunParallel(workList);
-    for (const std::size_t index : workList) ReportResult(index, report);
+    for (const std::size_t index : workList) ReportCachedResult(index, report);
 }
 
 void qxVemoCollisionCheckerImpl::RunParallel(const PairIndices& workList) {

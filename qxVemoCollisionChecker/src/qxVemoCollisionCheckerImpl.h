@@ -189,7 +189,7 @@ private:
     PairIndices CollectObjectPairs(qxVemoIndex);
     void CheckPairs(const PairIndices&, const Report&);
     bool IsNearAndChanged(std::size_t index);
-    void ReportResult(std::size_t index, const Report&) const;
+    void ReportCachedResult(std::size_t index, const Report&) const;
     void CheckAllMoves(bool& anyResult);
     void RunParallel(const PairIndices& workList);
     void RunTask(const std::function<void()>&); // on the worker thread when there is one
