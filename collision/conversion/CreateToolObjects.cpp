@@ -1,5 +1,6 @@
 #include "collision/conversion/CreateToolObjects.h"
 
+#include "collision/conversion/CreateToolMeshes.h"
 #include "collision/conversion/qxSolidCollObjectCreator.h"
 #include "collision/solid/Factories.h"
 #include "geometry/mesh/qxMeshConverter.h"
@@ -16,16 +17,17 @@ namespace {
 using ToolPtr = misc::qxAutoPointer<const cadcam::qxTool>;
 using PartNames = std::map<qxstring, cadcam::qxToolPartFlags>;
 
-bool HasPart(const cadcam::qxTool& tool, cadcam::qxToolPartFlags part) {
-    const auto box = tool.GetBoundingBox(part);
-    return box.IsInitialized() && box.max.z > box.min.z;
+// Boxes don't tell: turning tools have none for their parts.
+bool HasPartMesh(const cadcam::qxTool& tool, cadcam::qxToolPartFlags part, double tolerance) {
+    const ToolMeshPtr mesh = CreatePartMesh(tool, part, tolerance, 0);
+    return mesh && !std::as_const(*mesh).GetPoints().empty();
 }
 
-PartNames CreatePartNames(const cadcam::qxTool& tool, const qxstring& name, bool split) {
+PartNames CreatePartNames(const cadcam::qxTool& tool, const qxstring& name, double tolerance, bool split) {
     if (!split) return {{name, cadcam::qxAllPartsFlag}};
     PartNames names;
     for (const cadcam::qxToolPartKind& part : cadcam::qxToolPartKinds)
-        if (HasPart(tool, part.flag))
+        if (HasPartMesh(tool, part.flag, tolerance))
             names.emplace(qxSolidCollObjectCreator::MakePartName(name, part.flag), part.flag);
     return names;
 }
@@ -119,9 +121,9 @@ ToolObjects CreateToolObjects(const ToolPtr& tool, const qxstring& name, double 
     };
     ToolObjects result;
     if (reportsParts && !split)
-        for (const auto& [partName, part] : CreatePartNames(*tool, name, true))
+        for (const auto& [partName, part] : CreatePartNames(*tool, name, tolerance, true))
             if (!create(partName, part)) result.partNames.insert(partName);
-    for (const auto& [partName, parts] : CreatePartNames(*tool, name, split)) {
+    for (const auto& [partName, parts] : CreatePartNames(*tool, name, tolerance, split)) {
         CollObjectPtr object = create(partName, parts);
         if (!object) {
             object = CollObjectPtr(new collision::qxCollGroup<double>);

@@ -409,4 +409,11 @@ TEST(OlderFacade, FollowsTurningToolsOnTheirWay) {
     EXPECT_EQ(older.Check(true), Strings());
     older.facade.ObjectChanged("T", At(50, 50));
     EXPECT_EQ(older.Check(), Strings());
+
+    OlderSession split({0.5}, false, true, 0);
+    split.AddTool("T", insert);
+    EXPECT_TRUE(split.facade.HasComponents("T"));
+    split.facade.AddObject("M", MakeBox(200, 200, 20));
+    split.facade.AddCollisionPair("T", "M", DefaultThreshold);
+    EXPECT_EQ(split.Check(), (Strings{"T (Flute Part)/M collides 2", "T (Holder Part)/M collides 2"}));
 }
