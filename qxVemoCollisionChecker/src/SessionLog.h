@@ -4,9 +4,8 @@
 // The numbers of a session log. Each record is named after the call that it holds.
 namespace SessionLog {
 
-// Logs up to the first version, or from the others on.
-constexpr std::uint32_t LastVersionWithDoubleMeshes = 788, FirstVersionWithThresholds = 821,
-                        FirstVersionWithDynamicFlags = 1080, FirstVersionWithForcedStatic = 1086;
+constexpr std::uint32_t FirstVersionWithThresholds = 821, FirstVersionWithDynamicFlags = 1080,
+                        FirstVersionWithForcedStatic = 1086;
 
 enum OperationCode : std::uint32_t {
     AddObjectTool = 1,
