@@ -160,4 +160,11 @@ qxDropResult3d CollOperation::DropAlongLine(const qxAxisLine& line, const qxColl
     return {std::abs(first - 1) <= Same, move.FrameAt(first).origin};
 }
 
+qxDropResult2d CollOperation::DropVertically(double x, double y, const qxCollOpToolParams& params) {
+    const auto& box = GetMeshBox();
+    const qxCollFramePair move({x, y, box.max.z}, {x, y, box.min.z}, {0, 0, 1});
+    const double first = GetFirstContactParameter(move, params);
+    return {std::abs(first - 1) <= Same, move.FrameAt(first).origin.z, {}};
+}
+
 } // namespace cc

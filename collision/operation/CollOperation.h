@@ -66,6 +66,8 @@ public:
     qxDropResult2d DropTool2d(double x, double y, const qxCollOpToolParams&);
     // Where it first touches when it comes against the line's direction. The contact point isn't looked for.
     qxDropResult3d DropAlongLine(const qxAxisLine&, const qxCollOpToolParams&);
+    // The same for an upright tool whose tip comes down from the top of the obstacle to its bottom.
+    qxDropResult2d DropVertically(double x, double y, const qxCollOpToolParams&);
 
     double GetTolerance() const { return mTools.GetTolerance(); }
     const misc::qxAutoPointer<CollOptMesh>& GetMesh() const { return mObstacle; }

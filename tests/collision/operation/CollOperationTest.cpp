@@ -173,6 +173,16 @@ TEST_F(Operation, ToolsComeToRestOnTheObstacle) {
 
         EXPECT_LE(distanceToObstacle(down.contactPoint), 1e-3);
 
+        // The tip starts within the obstacle's box, where the shank may be free already.
+        const auto tip = operation.DropVertically(x, y, {});
+        const bool isFreeOnTop =
+            !operation.CheckPosition({{x, y, operation.GetMeshBox().max.z}, {0, 0, 1}, {1, 0, 0}}, {});
+        EXPECT_EQ(tip.height < operation.GetMeshBox().max.z, isFreeOnTop);
+        if (isFreeOnTop && !tip.noContact) {
+            EXPECT_TRUE(isFreeAbove({x, y, tip.height}, {0, 0, 1}));
+            EXPECT_TRUE(operation.CheckPosition({{x, y, tip.height - 1e-2}, {0, 0, 1}, {1, 0, 0}}, {}));
+        }
+
         const Point axis = RandomPoint(1).GetNormalized();
         const auto out = operation.DropTool3d({RandomPoint(10), axis * 3.0}, {});
         ASSERT_FALSE(out.noContact);
