@@ -99,6 +99,36 @@ template<class T> qx3dBoundingBox<T> qxContourTurningSolidDefinition<T>::GetBoun
     return {{outline.min.x, 0, outline.min.y}, {outline.max.x, this->mThickness, outline.max.y}};
 }
 
+template<class T>
+qx3dBoundingBox<T>
+qxTurningSolidDefinitionHelper::Get3dBoundingBox(const qxTurningSolidDefinition<T>& holder) {
+    constexpr std::uint32_t diamond = 1, square = 3, groove = 8;
+    const std::uint32_t insert = holder.GetInsertType(), type = holder.GetType();
+    if (insert >= diamond && insert <= square && (type == 8 || type == 10))
+        throw misc::qxException(0, u"cadcam::qxTurningSolidDefinitionHelper::Get3dBoundingBox: Unsupported "
+                                   u"insert and type!");
+    const T width = insert == groove && type == 2 ? holder.GetParameterB() + holder.GetParameterC()
+                                                  : std::max(holder.GetParameterC(), holder.GetParameterD());
+    const T length = holder.GetParameterA(), top = holder.GetThickness();
+    return {{std::min(T(0), width), std::min(T(0), -length), top},
+            {std::max(T(0), width), std::max(T(0), -length), top}};
+}
+
+template<class T>
+qx2dBoundingBox<T>
+qxTurningSolidDefinitionHelper::Get2dBoundingBox(const qxTurningSolidDefinition<T>& holder) {
+    const qx3dBoundingBox<T> box = Get3dBoundingBox(holder);
+    return {{box.min.x, box.min.y}, {box.max.x, box.max.y}};
+}
+
+#define QX_TURNING_SOLID_BOXES(T)                                                                            \
+    template qx3dBoundingBox<T> qxTurningSolidDefinitionHelper::Get3dBoundingBox(                            \
+        const qxTurningSolidDefinition<T>&);                                                                 \
+    template qx2dBoundingBox<T> qxTurningSolidDefinitionHelper::Get2dBoundingBox(                            \
+        const qxTurningSolidDefinition<T>&);
+QX_TURNING_SOLID_BOXES(float)
+QX_TURNING_SOLID_BOXES(double)
+
 template class qxTypedExtrudedSolidDefinition<float>;
 template class qxTypedExtrudedSolidDefinition<double>;
 template class qxTurningSolidDefinition<float>;

@@ -262,4 +262,20 @@ TYPED_TEST(TurningParameters, AreCheckedInOrder) {
     }
 }
 
+TYPED_TEST(TurningParameters, TellHowFarTheHolderReaches) {
+    const auto boxOf = [](std::uint32_t insertType, std::uint32_t type) {
+        return qxTurningSolidDefinitionHelper::Get2dBoundingBox(
+            qxTurningSolidDefinition<TypeParam>(qxMetric, insertType, type));
+    };
+    const auto defaultsOf = [](std::uint32_t insertType, std::uint32_t type) {
+        return qxTurningSolidDefinitionParameters<TypeParam>(qxMetric, insertType, type).parameters;
+    };
+    const auto groove = defaultsOf(8, 2), square = defaultsOf(3, 0);
+    EXPECT_EQ(boxOf(8, 2), (qx2dBoundingBox<TypeParam>({0, -groove[0]}, {groove[1] + groove[2], 0})));
+    EXPECT_EQ(boxOf(3, 0),
+              (qx2dBoundingBox<TypeParam>({0, -square[0]}, {std::max(square[2], square[3]), 0})));
+    EXPECT_THROW(boxOf(1, 8), misc::qxException);
+    EXPECT_THROW(boxOf(3, 10), misc::qxException);
+}
+
 } // namespace
