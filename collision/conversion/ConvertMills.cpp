@@ -39,6 +39,11 @@ void AddCylinderUpTo(double top, qxPrimitiveVector& section, double radius, doub
     if (top > bottom + Slack) section.AddCylinder(radius, top - bottom, bottom, offsetType);
 }
 
+void AddShank(ToolSections& sections, double radius, double bottom, double top) {
+    if (top - bottom > sections.nonCutting.GetTolerance().GetValue() + Slack)
+        sections.nonCutting.AddCylinder(radius, top - bottom, bottom, SideOnly);
+}
+
 } // namespace
 
 void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool, double radius) {
@@ -53,8 +58,7 @@ void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool
         sections.nonCutting.AddConeOrCylinder(radius, shankRadius, neckHeight, cuttingHeight, SideOnly);
         shankBottom = shoulder.GetShoulderBaseLength();
     }
-    if (height - shankBottom > smallestHeight)
-        sections.nonCutting.AddCylinder(shankRadius, height - shankBottom, shankBottom, SideOnly);
+    AddShank(sections, shankRadius, shankBottom, height);
 }
 
 void ConvertEndMill(const cadcam::qxEndMill& mill, ToolSections& sections) {
@@ -151,7 +155,14 @@ void ConvertFaceMill(const cadcam::qxFaceMill& mill, ToolSections& sections) {
     }
     if (height - Slack > taperTop)
         sections.tip.AddCylinder(outerRadius, height - taperTop, taperTop, SideOnly);
-    AddShoulder(sections, mill, outerRadius);
+
+    // A mill that was made without a shoulder has one of the diameter of its face, but goes on as wide as its
+    // flutes end.
+    const double shoulderBase = mill.GetShoulderDefinitionExtender().GetShoulderBaseLength();
+    if (mill.HasDifferentShoulderDiameter() || shoulderBase > mill.GetFluteLength() + Slack)
+        AddShoulder(sections, mill, outerRadius);
+    else
+        AddShank(sections, outerRadius, height, mill.GetToolHeight());
 }
 
 void ConvertChamferMill(const cadcam::qxChamferMill& mill, ToolSections& sections) {

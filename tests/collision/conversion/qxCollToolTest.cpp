@@ -66,6 +66,8 @@ Tools MakeEachMill() {
     add("sharp slot mill",
         qxSlotMill(30, Holder, 6, NoArbor, 0, qxNoCornerRadius, 50, qxShoulder(12, 6, Metric), Metric));
     add("face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 1, 40, 45, qxGivenCornerRadius, Metric));
+    add("face mill with a thin shank", qxFaceMill(30, Holder, 50, 20, NoArbor, 1, 40, 45, qxGivenCornerRadius,
+                                                  qxShoulder(22, 20, Metric), Metric));
     add("sharp face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
     add("chamfer mill", qxChamferMill(4, Holder, 50, 20, NoArbor, 0, 60, 20, qxNoCornerRadius, Metric));
     add("drill", qxDrill(10, Holder, 50, 40, NoArbor, 118, Metric));
@@ -126,7 +128,8 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         {"lollipop mill", {{1, 3}, {5, 5}, {10, 3}, {19, 3}}},
         {"slot mill", {{0.4, 14.8}, {3, 15}, {5.2, 13 + std::sqrt(4 - 1.2 * 1.2)}, {7, 6}, {49, 6}}},
         {"sharp slot mill", {{0.1, 15}, {5.9, 15}, {7, 6}}},
-        {"face mill", {{0.2, 15.6}, {3, 15 + std::sqrt(2.0) + 2}, {10, 20}, {19, 20}, {21, 15}}},
+        {"face mill", {{0.2, 15.6}, {3, 15 + std::sqrt(2.0) + 2}, {10, 20}, {19, 20}, {21, 20}, {49, 20}}},
+        {"face mill with a thin shank", {{19, 20}, {21, 11}, {49, 11}}},
         {"sharp face mill", {{3, 18}, {10, 20}}},
         {"chamfer mill", {{1, 2 + std::sqrt(3.0)}, {10, 10}}},
         {"drill", {{1, std::tan(59 * std::numbers::pi / 180)}, {10, 5}}},
