@@ -90,7 +90,7 @@ void qxCollMesh::PrepareSamples() {
 
 qxCheckRes qxCollMesh::CheckMain() {
     if (mSamples.empty()) PrepareSamples();
-    if (!mIsMoving) return TouchesAt(mSamples[0]) ? qxCheckRes{true, 0, 1, {}} : qxCheckRes();
+    if (!mIsMoving) return {TouchesAt(mSamples[0]), 0, 1, {}};
     for (std::size_t i = 0; i < mSamples.size(); ++i)
         if (TouchesAt(mSamples[i])) {
             const double entry = i == 0 ? 0 : FindContactLimit(i - 1, i);

@@ -74,7 +74,9 @@ TEST(CollMesh, MovesTouchBetweenEntryAndExit) {
         EXPECT_TRUE(mesh.CheckMain().collides);
     }
     mesh.SetPosition({{0, 0, 2.1}, {0, 0, 1}, {1, 0, 0}});
-    EXPECT_FALSE(mesh.CheckMain().collides);
+    found = mesh.CheckMain();
+    EXPECT_FALSE(found.collides);
+    EXPECT_EQ(std::pair(found.entry, found.exit), std::pair(0.0, 1.0)) << "the whole time";
 }
 
 TEST(CollMesh, SwingingArmsMeetWhatIsSmall) {
