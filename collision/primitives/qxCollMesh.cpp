@@ -70,7 +70,7 @@ void qxCollMesh::SetPosition(const qxCollFrame& frame) {
     mSamples.clear();
 }
 
-void qxCollMesh::PrepareSamples() {
+void qxCollMesh::UpdatePlacement() {
     const auto placementAt = [&](const qxCollFrame& frame) {
         qxCollFrame bottom = frame;
         bottom.origin += mBottomZ * frame.axis;
@@ -89,12 +89,12 @@ void qxCollMesh::PrepareSamples() {
 }
 
 qxCheckRes qxCollMesh::CheckMain() {
-    if (mSamples.empty()) PrepareSamples();
+    if (mSamples.empty()) UpdatePlacement();
     if (!mIsMoving) return {TouchesAt(mSamples[0]), 0, 1, {}};
     for (std::size_t i = 0; i < mSamples.size(); ++i)
         if (TouchesAt(mSamples[i])) {
-            const double entry = i == 0 ? 0 : FindContactLimit(i - 1, i);
-            return {true, entry, FindExit(i), {}};
+            const double entry = i == 0 ? 0 : BisectContact(i - 1, i);
+            return {true, entry, FindExitParameter(i), {}};
         }
     return {};
 }
@@ -107,21 +107,21 @@ bool qxCollMesh::TouchesAt(const cadcam::qxMatrix4<double>& placement) {
 
 // A move that leaves the obstacle and meets it again is in contact all the time between, unless it begins and
 // ends in contact: then the first contact counts.
-double qxCollMesh::FindExit(std::size_t firstHit) {
+double qxCollMesh::FindExitParameter(std::size_t firstHit) {
     const std::size_t last = mSamples.size() - 1;
     if (TouchesAt(mSamples[last])) {
         if (firstHit > 0) return 1;
         for (std::size_t i = 1; i < last; ++i)
-            if (!TouchesAt(mSamples[i])) return FindContactLimit(i, i - 1);
+            if (!TouchesAt(mSamples[i])) return BisectContact(i, i - 1);
         return 1;
     }
     for (std::size_t i = last - 1; i > firstHit; --i)
-        if (TouchesAt(mSamples[i])) return FindContactLimit(i + 1, i);
-    return FindContactLimit(firstHit + 1, firstHit);
+        if (TouchesAt(mSamples[i])) return BisectContact(i + 1, i);
+    return BisectContact(firstHit + 1, firstHit);
 }
 
 // The parameter at which a contact begins or ends, seen from the free side.
-double qxCollMesh::FindContactLimit(std::size_t free, std::size_t hit) {
+double qxCollMesh::BisectContact(std::size_t free, std::size_t hit) {
     constexpr double accuracy = 1e-9;
     const double last = double(mSamples.size() - 1);
     double freeAt = double(free) / last, hitAt = double(hit) / last;

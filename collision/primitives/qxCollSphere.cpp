@@ -73,7 +73,7 @@ private:
     Stretch mContact{1, 0};
 };
 
-qxCheckRes CheckBallAlongStep(const MoveStep& step, double radius, const Point& point) {
+qxCheckRes MovingSphereHitsPoint(const MoveStep& step, double radius, const Point& point) {
     Stretch inside;
     inside.ClipToBall(step.start - point, step.end - step.start, radius);
     if (inside.IsEmpty()) return {};
@@ -113,8 +113,8 @@ bool qxCollSphere::TouchesAtPlacement(const collTri& triangle) {
 }
 
 qxCheckRes qxCollSphere::CheckAlongMove(const Point& point) {
-    return GetSteps().Check(point,
-                            [&](const MoveStep& step) { return CheckBallAlongStep(step, mRadius, point); });
+    return GetSteps().Check(
+        point, [&](const MoveStep& step) { return MovingSphereHitsPoint(step, mRadius, point); });
 }
 
 qxCheckRes qxCollSphere::CheckAlongMove(const collTri& triangle) {
