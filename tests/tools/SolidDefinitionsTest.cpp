@@ -177,6 +177,37 @@ TEST(SolidDefinitions, ExtractorsTakeOneKind) {
     EXPECT_EQ(GetFailures([&] { cylinder.Accept(meshes); }), std::vector{2170u});
 }
 
+template<class T> class SolidExtractors : public testing::Test {};
+using Precisions = testing::Types<float, double>;
+TYPED_TEST_SUITE(SolidExtractors, Precisions);
+
+TYPED_TEST(SolidExtractors, HaveASolidBeforeTheirFirstVisit) {
+    using T = TypeParam;
+    const qxSolidExtractor<qxWireSolidDefinition<T>> wires;
+    EXPECT_TRUE(wires.GetDefinition() == qxWireSolidDefinition<T>(0, 0, qxMetric, true));
+    const qxSolidExtractor<qxTurningSolidDefinition<T>> holders;
+    EXPECT_EQ(holders.GetDefinition().GetThickness(), 10);
+    EXPECT_EQ(holders.GetDefinition().GetParameterA(), 100);
+    const qxSolidExtractor<qxRevolvedSolidDefinition<T>> profiles;
+    EXPECT_TRUE(profiles.GetDefinition().GetContour().GetElements().empty());
+    qxSolidExtractor<qxMeshSolidDefinition<T>> meshes;
+    EXPECT_EQ(meshes.GetDefinition().GetMesh().GetTrianglesCount(), 0u);
+    EXPECT_EQ(GetFailures([&] { wires.GetDefinition().Accept(meshes); }), std::vector{2173u});
+}
+
+TEST(MeshSolid, ItsMeshIsCopiedOut) {
+    qxMeshSolidDefinitionGetMesh<double> getter;
+    const Wire wire(1, 1, qxInch, false);
+    EXPECT_TRUE(getter.GetMesh(wire) == qxTMesh<double>(qxMetric));
+
+    const Mesh solid(Triangle(qxInch));
+    qxTMesh<double> copy = getter.GetMesh(solid);
+    EXPECT_TRUE(copy == Triangle(qxInch));
+    EXPECT_TRUE(getter.GetMesh(wire) == Triangle(qxInch)); // still the last one
+    copy.SetUnits(qxMetric, false);
+    EXPECT_TRUE(solid.GetMesh() == Triangle(qxInch));
+}
+
 TEST(ExtrudedSolid, OutlinesWithGapsAreClosed) {
     qx2dContour<double> open;
     const std::vector<P2> corners{{0, 0}, {10, 0}, {10, 4}, {0, 4}};
