@@ -124,10 +124,8 @@ bool qxSpherMill::operator==(const qxSpherMill& other) const {
 
 namespace {
 
-// The diameter where the arbor begins, or 0 when it isn't a body of revolution.
-class qxArborFirstDiameter : public qxEachSolidDefinition<qxArborFirstDiameter, double> {
+class ArborFirstDiameterGetter : public qxEachSolidDefinition<ArborFirstDiameterGetter, double> {
 public:
-    explicit qxArborFirstDiameter(const qxArbor& arbor) { arbor.GetSolidDefinition()->Accept(*this); }
     double Get() const { return mDiameter; }
 
     void Handle(const qxRevolvedSolidDefinition<double>& solid) {
@@ -173,8 +171,13 @@ qxLolMill::qxLolMill(double diameter, const qxHolder& holder, double shoulderLen
 
 qxLolMill::qxLolMill(double diameter, const qxHolder& holder, double shoulderLength, double fluteLength,
                      const qxArbor& arbor, std::int32_t units)
-    : qxLolMill(diameter, holder, shoulderLength, fluteLength, arbor, qxArborFirstDiameter(arbor).Get(),
-                units) {}
+    : qxLolMill(diameter, holder, shoulderLength, fluteLength, arbor, GetArborFirstDiameter(arbor), units) {}
+
+double qxLolMill::GetArborFirstDiameter(const qxArbor& arbor) {
+    ArborFirstDiameterGetter getter;
+    arbor.GetSolidDefinition()->Accept(getter);
+    return getter.Get();
+}
 
 bool qxLolMill::operator==(const qxLolMill& other) const {
     return this == &other || (IsEqual(other) && AreClose(mOutsideDiameter, other.mOutsideDiameter));
@@ -481,6 +484,10 @@ bool qxTaperMill::HasDifferentShoulderDiameter() const {
 qx3dBoundingBox<double> qxTaperMill::GetCuttingPartBox() const {
     const qxTPoint2d<double> start = GetCornerTangentPoint();
     return MakeCuttingPartBox(start.x + (GetFluteLength() - start.y) * std::tan(ToRadians(mTaperAngle)));
+}
+
+double qxTaperMill::GetCornerRadiusByType() const {
+    return GetTaperMillCornerRadius(mCornerRadiusType, mCornerRadius, GetDiameter());
 }
 
 qxTPoint2d<double> qxTaperMill::GetCornerTangentPoint() const {

@@ -2,6 +2,7 @@
 #include "tests/tools/Failures.h"
 #include "tools/qxDrills.h"
 #include "tools/qxToolTypeQuery.h"
+#include "tools/qxWireSolidDefinition.h"
 
 #include <functional>
 #include <gtest/gtest.h>
@@ -336,6 +337,20 @@ TEST(Mills, RandomParametersAreRefusedOrFinite) {
         }
         EXPECT_GT(accepted, 5) << &create - creators;
     }
+}
+
+TEST(Mills, DiametersAndRadiiThatFollowFromOthers) {
+    const qxArbor cone = CreateArborDefinition(6, 8, 10, measures::qxMetric);
+    EXPECT_NEAR(qxLolMill::GetArborFirstDiameter(cone), 6, 1e-12);
+    const qxArbor wire(qxWireSolidDefinition<double>(3, 10, measures::qxMetric, false));
+    EXPECT_EQ(qxLolMill::GetArborFirstDiameter(wire), 0);
+
+    const qxHolder holder(measures::qxMetric);
+    const double expected[] = {0, 1, 3}; // without a corner, as given, full
+    for (std::uint32_t type = 0; type < 3; ++type)
+        EXPECT_EQ(
+            qxTaperMill(6, holder, 30, 28, cone, 1, 8, type, measures::qxMetric).GetCornerRadiusByType(),
+            expected[type]);
 }
 
 TEST(ToolTypes, QueriesAndCasts) {
