@@ -21,6 +21,13 @@ template<class T> qxExtrudedContourProfile<T> CopyProfile(const qxExtrudedContou
     return copy;
 }
 
+// Several threads may ask for the boxes at once: they are computed now.
+template<class T> qxExtrudedPolylineProfile<T> CopyProfile(const qxExtrudedPolylineProfile<T>& profile) {
+    qxExtrudedPolylineProfile<T> copy(profile);
+    for (const qx2dPolyLine<T>& polyline : copy.contours) polyline.GetBoundingBox();
+    return copy;
+}
+
 template<class T> qxExtrudedContourProfile<T> ConvertProfile(const qxExtrudedPolylineProfile<T>& profile) {
     qxExtrudedContourProfile<T> converted;
     converted.planeOffset = profile.planeOffset;
@@ -62,6 +69,18 @@ template<class T> bool HasArea(const qx2dPolyLine<T>& polyline) {
     return polyline.GetPoints().size() >= (polyline.IsClosed() ? 4u : 3u);
 }
 
+template<class T> qxExtrudedPolylineProfile<T> PolygonizeProfile(const qxExtrudedContourProfile<T>& profile) {
+    qxExtrudedPolylineProfile<T> polygons;
+    polygons.planeOffset = profile.planeOffset;
+    polygons.planeNormal = profile.planeNormal;
+    for (const qx2dContour<T>& contour : profile.contours) {
+        if (contour.GetElements().empty()) continue;
+        qx2dPolyLine<T> polygon = PolygonizeOutline(contour);
+        if (HasArea(polygon)) polygons.contours.push_back(std::move(polygon));
+    }
+    return polygons;
+}
+
 } // namespace
 
 template<class T>
@@ -95,12 +114,14 @@ qxExtrudedSolidDefinition<T>::qxExtrudedSolidDefinition(const std::vector<qx2dCo
 
 template<class T>
 qxExtrudedSolidDefinition<T>::qxExtrudedSolidDefinition(const qxExtrudedSolidDefinition& other)
-    : qxSolidDefinition<T>(other), mProfile(CopyProfile(other.mProfile)), mDirection(other.mDirection) {}
+    : qxSolidDefinition<T>(other), mProfile(CopyProfile(other.mProfile)),
+      mPolylineProfile(CopyProfile(other.mPolylineProfile)), mDirection(other.mDirection) {}
 
 template<class T>
 qxExtrudedSolidDefinition<T>&
 qxExtrudedSolidDefinition<T>::operator=(const qxExtrudedSolidDefinition& other) {
     mProfile = CopyProfile(other.mProfile);
+    mPolylineProfile = CopyProfile(other.mPolylineProfile);
     mDirection = other.mDirection;
     qxSolidDefinition<T>::operator=(other);
     return *this;
@@ -122,7 +143,13 @@ template<class T> void qxExtrudedSolidDefinition<T>::Scale(std::int32_t, const d
     scaled.planeNormal = mProfile.planeNormal;
     for (const qx2dContour<T>& contour : mProfile.contours)
         scaled.contours.push_back(ScaleContour(contour, factor));
-    SetProfile(scaled);
+    mProfile = CopyProfile(scaled);
+
+    qxExtrudedPolylineProfile<T> polylines = mPolylineProfile;
+    polylines.planeOffset = scaled.planeOffset;
+    for (qx2dPolyLine<T>& polyline : polylines.contours)
+        for (qxTPoint2d<T>& point : polyline.GetPoints()) point = point * T(factor);
+    mPolylineProfile = CopyProfile(polylines);
     mDirection.SetPoint(mDirection.GetPoint() * T(factor));
 }
 
@@ -147,25 +174,14 @@ template<class T> qx3dBoundingBox<T> qxExtrudedSolidDefinition<T>::GetBoundingBo
 
 template<class T> void qxExtrudedSolidDefinition<T>::SetProfile(const qxExtrudedContourProfile<T>& profile) {
     qxExtrudedContourProfile<T> copy = CopyProfile(profile);
-    for (const qx2dContour<T>& contour : copy.contours)
-        if (!contour.GetElements().empty()) contour.GetBoundingBox().GetSize(); // throws when there is none
+    mPolylineProfile = CopyProfile(PolygonizeProfile(copy));
     mProfile = std::move(copy);
 }
 
 template<class T> void qxExtrudedSolidDefinition<T>::SetProfile(const qxExtrudedPolylineProfile<T>& profile) {
-    mProfile = CopyProfile(ConvertProfile(profile));
-}
-
-template<class T> qxExtrudedPolylineProfile<T> qxExtrudedSolidDefinition<T>::GetPolylineProfile() const {
-    qxExtrudedPolylineProfile<T> profile;
-    profile.planeOffset = mProfile.planeOffset;
-    profile.planeNormal = mProfile.planeNormal;
-    for (const qx2dContour<T>& contour : mProfile.contours) {
-        if (contour.GetElements().empty()) continue;
-        qx2dPolyLine<T> polyline = PolygonizeOutline(contour);
-        if (HasArea(polyline)) profile.contours.push_back(std::move(polyline));
-    }
-    return profile;
+    qxExtrudedPolylineProfile<T> copy = CopyProfile(profile);
+    mProfile = CopyProfile(ConvertProfile(copy));
+    mPolylineProfile = std::move(copy);
 }
 
 template class qxExtrudedSolidDefinition<float>;

@@ -39,7 +39,7 @@ template<class T> void qxMeshSolidDefinition<T>::SetMesh(const qxTMesh<T>& mesh)
 }
 
 template<class T> void qxMeshSolidDefinition<T>::SetMeshPointer(const MeshPointer& mesh) {
-    std::as_const(*mesh).GetBoundingBox(); // now, as threads will ask for it at once
+    if (mesh) std::as_const(*mesh).GetBoundingBox(); // now, as threads will ask for it at once
     mMesh = mesh;
 }
 

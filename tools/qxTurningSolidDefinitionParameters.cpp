@@ -185,10 +185,11 @@ qxTurningSolidDefinitionParameters<T>::qxTurningSolidDefinitionParameters(std::i
 }
 
 template<class T> void qxTurningSolidDefinitionParameters<T>::SetDefaults() {
-    const HolderKind& kind = FindHolderKind(insertType, type);
     shankKind = 0;
     hand = 1;
     thickness = T(ToCatalogueUnits(10, units));
+    parameters.fill(0);
+    const HolderKind& kind = FindHolderKind(insertType, type);
     for (const Letter i : {A, B, C, D, E, F, G, H, I})
         parameters[i] = T(IsLength(kind, i) ? ToCatalogueUnits(kind.defaults[i], units) : kind.defaults[i]);
     Validate();

@@ -153,6 +153,17 @@ TEST(GenericTool, PlacesItsParts) {
               Box({-1, -1, -infinity}, {1, 1, infinity}));
 }
 
+TEST(GenericTool, HasOnePartOfEachKind) {
+    const auto holder = Place(qxHolder(Cylinder(10, 30)), Placement::CreateTranslation({0, 0, 60}));
+    const auto arbor = Place(qxArbor(Cylinder(8, 10)), Placement::CreateTranslation({0, 0, 50}));
+    const auto shank =
+        Place(qxNonCuttingPartDefinition<double>(Cylinder(5, 30)), Placement::CreateTranslation({0, 0, 20}));
+    const auto cutter = Place(CuttingPart(Cylinder(5, 20)), Placement());
+    const qxGenericTool tool(holder, arbor, shank, cutter, qxMetric);
+    EXPECT_TRUE(tool == qxGenericTool({holder}, {arbor}, {shank}, {cutter}, qxMetric));
+    EXPECT_EQ(tool.GetBoundingBox(qxNonCuttingPartFlag), Box({-5, -5, 20}, {5, 5, 50}));
+}
+
 TEST(GenericTool, RefusesPlacementsThatDistort) {
     Placement scaled, divided, broken, nearly;
     scaled[0] = 2;

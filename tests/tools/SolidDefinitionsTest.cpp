@@ -220,6 +220,42 @@ TEST(ExtrudedSolid, OutlinesWithGapsAreClosed) {
     EXPECT_EQ(repaired.GetPolylineProfile().contours.at(0).GetPoints().size(), 5u);
 }
 
+TEST(ExtrudedSolid, KeepsItsPolylines) {
+    using Points = std::vector<P2>;
+    qxExtrudedPolylineProfile<double> given;
+    given.planeOffset = 2;
+    for (const Points& points : {Points{{0, 0}, {3, 0}, {3, 4}}, Points{{0, 0}, {1, 0}}})
+        given.contours.emplace_back(points);
+    Extruded solid(given, qx3dPoint<double>(0, 0, 1), qxMetric);
+    const Extruded copy(solid);
+    solid.SetUnits(qxInch, false);
+    solid.SetUnits(qxMetric, false);
+    for (const Extruded* each : std::initializer_list<const Extruded*>{&solid, &copy}) {
+        const auto& polylines = each->GetPolylineProfile();
+        ASSERT_EQ(polylines.contours.size(), 2u); // neither closed nor left out
+        EXPECT_EQ(polylines.contours[1].GetPoints().size(), 2u);
+        EXPECT_NEAR(polylines.contours[0].GetPoints().at(2).y, 4, 1e-12);
+        EXPECT_NEAR(polylines.planeOffset, 2, 1e-12);
+    }
+
+    qxExtrudedContourProfile<double> contours;
+    for (const Points& points : {Points{{0, 0}, {3, 0}, {3, 4}}, Points{{0, 0}, {1, 0}}})
+        contours.contours.push_back(Outline(points));
+    solid.SetProfile(contours);
+    ASSERT_EQ(solid.GetPolylineProfile().contours.size(), 1u);
+    EXPECT_EQ(solid.GetPolylineProfile().contours[0].GetPoints(), (Points{{0, 0}, {3, 0}, {3, 4}, {0, 0}}));
+    EXPECT_EQ(solid.GetProfile().contours.size(), 2u);
+}
+
+TEST(MeshSolid, MayLoseItsMesh) {
+    Mesh solid(Triangle(qxMetric));
+    solid.SetMeshPointer({});
+    EXPECT_FALSE(solid.GetMeshPointer());
+    EXPECT_THROW(solid.GetBoundingBox(), misc::qxException);
+    EXPECT_THROW(solid.SetUnits(qxInch, false), misc::qxException);
+    EXPECT_THROW(Mesh(Mesh::MeshPointer()), misc::qxException);
+}
+
 TEST(ContourTurningSolid, RefusesOutlinesThatAreNone) {
     const auto create = [](const qx2dContour<double>& outline, double thickness = 1, std::uint32_t hand = 0,
                            std::uint32_t shank = 0) {
