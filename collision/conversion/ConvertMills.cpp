@@ -46,11 +46,14 @@ void AddShank(ToolSections& sections, double radius, double bottom, double top) 
 
 } // namespace
 
-void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool, double radius) {
+void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool, double radius,
+                 double tipHeight) {
     const double smallestHeight = sections.nonCutting.GetTolerance().GetValue() + Slack;
-    const double cuttingHeight = tool.GetCuttingPartHeight(), height = tool.GetToolHeight();
     const auto& shoulder = tool.GetShoulderDefinitionExtender();
-    const double shankRadius = shoulder.GetShoulderDiameter() / 2;
+    const double shankRadius = shoulder.GetShoulderDiameter() / 2, height = tool.GetToolHeight();
+    double cuttingHeight = tool.GetCuttingPartHeight();
+    if (shankRadius <= radius + Slack || shoulder.GetShoulderBaseLength() > tipHeight)
+        cuttingHeight = std::max(cuttingHeight, tipHeight);
 
     double shankBottom = cuttingHeight;
     const double neckHeight = shoulder.GetShoulderBaseLength() - cuttingHeight;
@@ -71,7 +74,7 @@ void ConvertEndMill(const cadcam::qxEndMill& mill, ToolSections& sections) {
 void ConvertBullMill(const cadcam::qxBullMill& mill, ToolSections& sections) {
     const double radius = mill.GetDiameter() / 2, corner = mill.GetCornerRadius();
     const double height = mill.GetCuttingPartHeight() - corner;
-    AddShoulder(sections, mill, radius);
+    AddShoulder(sections, mill, radius, corner);
     if (corner > 0) sections.tip.AddTorusOrSphere(radius, corner, 0);
     if (height > sections.cutting.GetTolerance().GetValue())
         sections.cutting.AddCylinder(radius, height, corner, corner > 0 ? SideOnly : RoundBottom);
@@ -79,7 +82,7 @@ void ConvertBullMill(const cadcam::qxBullMill& mill, ToolSections& sections) {
 
 void ConvertSpherMill(const cadcam::qxSpherMill& mill, ToolSections& sections) {
     const double radius = mill.GetDiameter() / 2, height = mill.GetCuttingPartHeight() - radius;
-    AddShoulder(sections, mill, radius);
+    AddShoulder(sections, mill, radius, radius);
     if (radius > 0) sections.tip.AddSphere(radius, 0);
     if (height > sections.cutting.GetTolerance().GetValue())
         sections.cutting.AddCylinder(radius, height, radius, SideOnly);
@@ -160,9 +163,9 @@ void ConvertFaceMill(const cadcam::qxFaceMill& mill, ToolSections& sections) {
     // flutes end.
     const double shoulderBase = mill.GetShoulderDefinitionExtender().GetShoulderBaseLength();
     if (mill.HasDifferentShoulderDiameter() || shoulderBase > mill.GetFluteLength() + Slack)
-        AddShoulder(sections, mill, outerRadius);
+        AddShoulder(sections, mill, outerRadius, taperTop);
     else
-        AddShank(sections, outerRadius, height, mill.GetToolHeight());
+        AddShank(sections, outerRadius, std::max(height, taperTop), mill.GetToolHeight());
 }
 
 void ConvertChamferMill(const cadcam::qxChamferMill& mill, ToolSections& sections) {
@@ -191,7 +194,7 @@ void ConvertChamferMill(const cadcam::qxChamferMill& mill, ToolSections& section
 void ConvertDrill(const cadcam::qxDrill& drill, ToolSections& sections) {
     const double radius = drill.GetDiameter() / 2;
     const double tipHeight = radius / std::tan(ToRadians(drill.GetTipAngle() / 2));
-    AddShoulder(sections, drill, radius);
+    AddShoulder(sections, drill, radius, tipHeight);
     if (std::abs(tipHeight) > Slack)
         sections.cutting.AddConeOrCylinder(PointRadius, radius, tipHeight, 0, SideOnly);
     AddCylinderUpTo(drill.GetCuttingPartHeight(), sections.cutting, radius, tipHeight, SharpEnds);
@@ -202,7 +205,7 @@ void ConvertCtrDrill(const cadcam::qxCtrDrill& drill, ToolSections& sections) {
     const double tipHeight = tipRadius / std::tan(ToRadians(drill.GetTipAngle() / 2));
     const double coneHeight = (radius - tipRadius) / std::tan(ToRadians(drill.GetShoulderAngle() / 2));
     const double tipLength = drill.GetTipLength(), coneTop = tipLength + coneHeight;
-    AddShoulder(sections, drill, radius);
+    AddShoulder(sections, drill, radius, coneTop);
     if (std::abs(tipHeight) > Slack)
         sections.cutting.AddConeOrCylinder(PointRadius, tipRadius, tipHeight, 0, SideOnly);
     AddCylinderUpTo(tipLength, sections.cutting, tipRadius, tipHeight, SharpEnds);

@@ -13,8 +13,9 @@ struct ToolSections {
         : tip(cuttingTolerance), cutting(cuttingTolerance), nonCutting(nonCuttingTolerance) {}
 };
 
-// The neck and the shank, which begin with the radius where the flutes end.
-void AddShoulder(ToolSections&, const cadcam::qxTypedRevolvedTool&, double radius);
+// The neck and the shank, which begin with the radius where the flutes end, or above them where the tip has
+// become so wide.
+void AddShoulder(ToolSections&, const cadcam::qxTypedRevolvedTool&, double radius, double tipHeight = 0);
 
 void ConvertEndMill(const cadcam::qxEndMill&, ToolSections&);
 void ConvertBullMill(const cadcam::qxBullMill&, ToolSections&);

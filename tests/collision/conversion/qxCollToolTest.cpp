@@ -71,6 +71,11 @@ Tools MakeEachMill() {
     add("sharp face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
     add("chamfer mill", qxChamferMill(4, Holder, 50, 20, NoArbor, 0, 60, 20, qxNoCornerRadius, Metric));
     add("drill", qxDrill(10, Holder, 50, 40, NoArbor, 118, Metric));
+    // Flutes may end below the widest place of the tip.
+    add("ball mill with short flutes", qxSpherMill(10, Holder, 50, 2, NoArbor, Metric));
+    add("drill with short flutes", qxDrill(10, Holder, 50, 1, NoArbor, 90, Metric));
+    add("face mill with short flutes",
+        qxFaceMill(30, Holder, 50, 2, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
     add("slender drill", qxDrill(10, Holder, 50, 40, NoArbor, 60, Metric));
     add("centre drill", qxCtrDrill(10, Holder, 50, 20, NoArbor, 118, 60, 3, 5, Metric));
     add("reamer", qxReamer(10, Holder, 50, 40, NoArbor, Metric, 0.2));
@@ -133,6 +138,9 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         {"sharp face mill", {{3, 18}, {10, 20}}},
         {"chamfer mill", {{1, 2 + std::sqrt(3.0)}, {10, 10}}},
         {"drill", {{1, std::tan(59 * std::numbers::pi / 180)}, {10, 5}}},
+        {"ball mill with short flutes", {{2.5, std::sqrt(25 - 2.5 * 2.5)}, {5.1, 5}}},
+        {"drill with short flutes", {{3, 3}, {5.1, 5}}},
+        {"face mill with short flutes", {{3, 18}, {5.1, 20}}},
         {"centre drill", {{3, 1.5}, {6, 1.5 + std::tan(std::numbers::pi / 6)}, {15, 5}}},
         {"reamer", {{0.5, 4.5}, {10, 5}}},
         {"barrel mill",
