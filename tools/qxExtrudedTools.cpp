@@ -112,9 +112,12 @@ bool qxTypedExtrudedTool::IsEqual(const qxTypedExtrudedTool& other) const {
     return qxExtrudedTool::IsEqual(other) && AreClose(mThickness, other.mThickness);
 }
 
-qxHolder CreateDefaultTurningHolder(std::uint32_t insertType, std::int32_t units) {
-    return qxHolder(qxTurningSolidDefinition<double>(units, insertType));
+template<class T>
+qxHolderDefinition<T> CreateDefaultTurningHolder(std::uint32_t insertType, std::int32_t units) {
+    return qxHolderDefinition<T>(qxTurningSolidDefinition<T>(units, insertType));
 }
+template qxHolderDefinition<float> CreateDefaultTurningHolder(std::uint32_t, std::int32_t);
+template qxHolderDefinition<double> CreateDefaultTurningHolder(std::uint32_t, std::int32_t);
 
 // Regular inserts
 

@@ -213,9 +213,8 @@ qxContainerMesh<T, P, N>::qxContainerMesh(const qxContainerMesh& o)
 template<class T, class P, class N>
 qxContainerMesh<T, P, N>& qxContainerMesh<T, P, N>::operator=(const qxContainerMesh& o) {
     if (this == &o) return *this;
-    // The other holders of a shared vector keep its old contents.
+    // The other holders of a shared vector keep it, the other mesh among them.
     const auto assign = [](auto& mine, const auto& theirs) {
-        if (&*mine == &*theirs) return;
         if (mine.UseCount() > 1)
             mine = std::decay_t<decltype(mine)>(new std::decay_t<decltype(*mine)>(*theirs));
         else
@@ -240,11 +239,11 @@ void qxContainerMesh<T, P, N>::CheckJoinable(const qxContainerMesh& o) const {
     if (std::abs(mPrecision - o.mPrecision) > qxTraits<T>::Eps)
         throw misc::qxException(DifferentPrecision,
                                 "Could not merge two meshes with different point coordinates precision");
-    CheckTriangles(*o.mTriangles, *o.mPoints);
 }
 
 template<class T, class P, class N> void qxContainerMesh<T, P, N>::Merge(const qxContainerMesh& other) {
     CheckJoinable(other);
+    CheckTriangles(*other.mTriangles, *other.mPoints);
     if (mPoints->empty()) {
         *this = other;
         return;
@@ -290,6 +289,7 @@ template<class T, class P, class N> void qxContainerMesh<T, P, N>::Merge(const q
 template<class T, class P, class N> void qxContainerMesh<T, P, N>::Append(const qxContainerMesh& other) {
     CheckJoinable(other);
     if (other.mPoints->empty()) return;
+    CheckTriangles(*other.mTriangles, *other.mPoints);
     if (mPoints->empty()) {
         *this = other;
         for (Triangle& triangle : *mTriangles) triangle.faceNormal = ComputeFaceNormal(triangle);

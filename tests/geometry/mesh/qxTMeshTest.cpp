@@ -98,6 +98,9 @@ TYPED_TEST(MeshTest, AppendOffsetsPointsAndNormals) {
     mesh.Append(mesh);
     EXPECT_EQ(mesh.GetTrianglesCount(), 8u);
     EXPECT_EQ(mesh.GetPoints().size(), 16u);
+    other.GetPoints().clear();
+    mesh.Append(other);
+    EXPECT_EQ(mesh.GetTrianglesCount(), 8u);
 }
 
 TYPED_TEST(MeshTest, RefusesToJoinOtherUnitsOrPrecisions) {
@@ -148,6 +151,11 @@ TYPED_TEST(MeshTest, SharesVectorsOnlyWhenGivenPointers) {
     EXPECT_EQ(a.GetTriangles()[0].faceNormal, (P<T>(0, 0, 4)));
     b = copy;
     EXPECT_EQ(a.GetTrianglePoint(0, 1).x, 4);
+
+    Mesh c(points, triangles, 1);
+    c = a; // also apart from the mesh whose vectors it had
+    a.SetPoint(1, {6, 0, 0}, false);
+    EXPECT_EQ(c.GetTrianglePoint(0, 1).x, 4);
 }
 
 TYPED_TEST(MeshTest, ChecksIndices) {
