@@ -52,6 +52,29 @@ qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::LayLargestTriangleFlat(const qxTMe
     return Matrix::CreateRotationBetweenVectors({0, 0, 1}, largest.GetNormalized(), {0, 0, 0});
 }
 
+// A box stays the same when its axes change places or point the other way. Of all these rotations, the one
+// that turns least keeps length, width and height what they were.
+template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::TurnLeast(const Matrix& rotation) {
+    Matrix least;
+    T greatestTrace = -qxTraits<T>::Huge;
+    int rows[3] = {0, 1, 2};
+    do {
+        const bool isOdd = (rows[1] - rows[0]) * (rows[2] - rows[0]) * (rows[2] - rows[1]) < 0;
+        for (const auto& [x, y] : {std::pair(1, 1), std::pair(1, -1), std::pair(-1, 1), std::pair(-1, -1)}) {
+            const int signs[3] = {x, y, isOdd ? -x * y : x * y}; // anything else would mirror
+            Matrix turn;
+            for (int row = 0; row < 3; ++row)
+                for (int column = 0; column < 3; ++column)
+                    turn(row, column) = T(signs[row]) * rotation(rows[row], column);
+            const T trace = turn(0, 0) + turn(1, 1) + turn(2, 2);
+            if (!(trace > greatestTrace)) continue;
+            greatestTrace = trace;
+            least = turn;
+        }
+    } while (std::next_permutation(rows, rows + 3));
+    return least;
+}
+
 // Each round starts from the best rotation so far.
 template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetRotation(const qxTMesh<T>& mesh) {
     constexpr int mostRounds = 6;
@@ -80,7 +103,7 @@ template<class T> qxMatrix<T, 4, 4> qxOrientedBoxCalculator<T>::GetRotation(cons
         if (smallest > worthwhile * before) break;
         turn(next);
     }
-    return smallest <= T(1 - double(mMinimalReduction)) * volume ? rotation : Matrix();
+    return smallest <= T(1 - double(mMinimalReduction)) * volume ? TurnLeast(rotation) : Matrix();
 }
 
 // Turned straight about one axis after the other, in both orders of the last two.

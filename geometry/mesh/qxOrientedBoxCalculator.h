@@ -21,6 +21,7 @@ public:
 
 private:
     static Matrix LayLargestTriangleFlat(const qxTMesh<T>&);
+    static Matrix TurnLeast(const Matrix& rotation);
     Matrix FindBetterRotation(const Points&, T& smallestVolume);
 
     qxConvexHull2d<T> mHull;

@@ -64,6 +64,16 @@ TEST(OrientedBox, ComesBackToItsExtents) {
     EXPECT_THROW(AlignBoxLikeMesh(0.05, empty, placement), misc::qxException);
 }
 
+TEST(OrientedBox, IsTurnedNoMoreThanItHasTo) {
+    for (const Point& axis : {Point(1, 0, 0), Point(0, 1, 0), Point(0, 0, 1)})
+        for (const double angle : {30, -30, 20}) {
+            const Mesh mesh = MakeTurnedBox(10, 1, 3, Matrix::CreateRotationDeg(axis, angle));
+            const Matrix back = qxOrientedBoxCalculator<double>(0.05).GetRotation(mesh),
+                         expected = Matrix::CreateRotationDeg(axis, -angle);
+            for (std::size_t i = 0; i < 16; ++i) EXPECT_NEAR(back[i], expected[i], 1e-9) << angle;
+        }
+}
+
 TEST(OrientedBox, HullsAndRectangles) {
     using Flat = qxTPoint2d<double>;
     qx2dPolyLine<double> hull;
