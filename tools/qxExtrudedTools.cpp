@@ -50,7 +50,7 @@ void RequireRoomForCorner(double cornerRadius, double inscribedCircleDiameter) {
 // Holders of this type reach G and H into the seat of a round or many-sided insert.
 constexpr std::uint32_t ClampingHolder = 8;
 
-void RequireRoomForHolder(const qxTool& tool, double insertDiameter) {
+void ValidateInsertDiameterAgainstHolder(const qxTool& tool, double insertDiameter) {
     const qxTurningSolidDefinition<double> holder = qxTurningToolHelper::GetTurningSolidDefinition(tool);
     if (holder.GetType() != ClampingHolder) return;
     const double limit = insertDiameter / 2 - GeometricTolerance;
@@ -66,7 +66,7 @@ template<class Tool> void CheckRegularInsert(InsertType insert, const Tool& tool
 
 template<class Tool> void CheckManySidedInsert(InsertType insert, const Tool& tool) {
     CheckRegularInsert(insert, tool);
-    RequireRoomForHolder(tool, tool.GetInscribedCircleDiameter());
+    ValidateInsertDiameterAgainstHolder(tool, tool.GetInscribedCircleDiameter());
 }
 
 template<class Tool> bool HaveSameCornerAndCircle(const Tool& a, const Tool& b) {
@@ -217,7 +217,7 @@ qxRoundTurningTool::qxRoundTurningTool(const qxHolder& holder, double thickness,
     RunChecks(2331, [=, this] {
         RequireHolderFor(Round, *this);
         RequireLength(diameter, 2349);
-        RequireRoomForHolder(*this, diameter);
+        ValidateInsertDiameterAgainstHolder(*this, diameter);
     });
 }
 

@@ -18,16 +18,15 @@ using Part = qxToolPartDefinition<double>;
 using SolidPointer = Part::SolidPointer;
 
 // A profile that has no normal form stays as the attempt left it.
-SolidPointer OptimizeSolid(const Part& part) {
-    const SolidPointer& solid = part.GetSolidDefinition();
-    if (GetSolidKind(*solid) != qxSolidKind::Revolved) return CloneSolid(*solid);
-    qx2dContour<double> profile(CastToRevolvedSolid(*solid).GetContour());
+SolidPointer OptimizeSolidDefinition(const qxSolidDefinition<double>& solid) {
+    if (GetSolidKind(solid) != qxSolidKind::Revolved) return CloneSolid(solid);
+    qx2dContour<double> profile(CastToRevolvedSolid(solid).GetContour());
     qxRevolvedProfileNormalization::Normalize(profile, 1e-5);
-    return misc::MakeAuto<qxRevolvedSolidDefinition<double>>(profile, solid->GetUnits());
+    return misc::MakeAuto<qxRevolvedSolidDefinition<double>>(profile, solid.GetUnits());
 }
 
 template<class Kind> Kind OptimizePart(const Kind& part) {
-    return Kind(*OptimizeSolid(part));
+    return Kind(*OptimizeSolidDefinition(*part.GetSolidDefinition()));
 }
 
 template<class Kind> qxToolPartEntries<Kind> OptimizeParts(qxToolPartEntries<Kind> entries) {
@@ -53,7 +52,7 @@ public:
         const auto optimized = misc::MakeAuto<qxGenericRevolvedTool>(*generic);
         optimized->ReplaceParts(holder, arbor);
         for (const auto& part : optimized->GetPartsContainer().GetParts()) {
-            const SolidPointer solid = OptimizeSolid(*part);
+            const SolidPointer solid = OptimizeSolidDefinition(*part->GetSolidDefinition());
             part->SetUnits(solid->GetUnits(), false);
             part->AssignSolidDefinition(*solid);
         }
