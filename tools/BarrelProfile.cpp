@@ -174,6 +174,7 @@ BarrelProfileGeometry ComputeBarrelTaperProfile(double diameter, double taperAng
 
     const double upperInner = profileRadius - upperCornerRadius;
     const double aside = radius - upperCornerRadius - center.x;
+    Require(aside >= -upperInner - Eps, 3435); // the upper arc would lie beyond the profile arc
     const auto getHeightBelow = [&center](double arcRadius, double distance) {
         return center.y - std::sqrt(std::max(0.0, Squared(arcRadius) - Squared(distance)));
     };

@@ -14,8 +14,7 @@ namespace cadcam {
 
 namespace {
 
-using Part = qxToolPartDefinition<double>;
-using SolidPointer = Part::SolidPointer;
+using SolidPointer = qxToolPartDefinition<double>::SolidPointer;
 
 // A profile that has no normal form stays as the attempt left it.
 SolidPointer OptimizeSolidDefinition(const qxSolidDefinition<double>& solid) {

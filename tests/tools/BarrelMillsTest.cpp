@@ -69,10 +69,12 @@ TEST(BarrelProfile, ArcsTouch) {
             EXPECT_LE(p.upperCentre.y, flutes + 1e-9);
         });
         attempt(4, [&] {
-            const auto p = ComputeBarrelTaperProfile(diameter, draw(1, 60), corner, 10 * radius, upperCorner,
-                                                     draw(0, 3));
-            ExpectTouching(p.lowerCentre, corner, p.profileCentre, 10 * radius, p.lowerTangent);
-            ExpectTouching(p.upperCentre, upperCorner, p.profileCentre, 10 * radius, p.upperTangent);
+            const double profileRadius = i % 2 ? 10 * radius : diameter * draw(0.5, 0.6);
+            const double upper = diameter * draw(0.01, 0.5);
+            const auto p =
+                ComputeBarrelTaperProfile(diameter, draw(1, 60), corner, profileRadius, upper, draw(0, 3));
+            ExpectTouching(p.lowerCentre, corner, p.profileCentre, profileRadius, p.lowerTangent);
+            ExpectTouching(p.upperCentre, upper, p.profileCentre, profileRadius, p.upperTangent);
         });
     }
     for (const int count : accepted) EXPECT_GT(count, 100);
