@@ -29,34 +29,6 @@ bool StartsWithMarkedMove(const qxToolPath& toolPath) {
     return first != toolPath.end() && GetTypeOfMove(**first) == qxMoveTypeVisitor::MarkedFiveAxis;
 }
 
-void MarkInMoves(const qxToolPath& examined, const qxToolPath& reference, const qxPathTolerances& tolerances,
-                 qxGenericMarkersMap& markers, const qxUpdateHandlerPtr& handler,
-                 std::int32_t maxDifferences) {
-    ForEachDifference(examined, reference, tolerances, handler, maxDifferences,
-                      [&](const qxCNCMovePtr& move, qxDifferenceType type) {
-                          qxUpdateMarkedMoveVisitor visitor(type);
-                          move->AcceptVisitor(visitor);
-                          if (!visitor.IsUpdated()) AppendDifferenceMarker(markers, move);
-                      });
-}
-
-// What one comparison finds in both toolpaths, all marked as of one type.
-using MarkersOfBoth = std::array<qxGenericMarkersMap, 2>;
-
-MarkersOfBoth GetMarkersOfType(qxDifferenceType type, const qxToolPath& first, const qxToolPath& second,
-                               const qxPathTolerances& tolerances, const qxUpdateHandlerPtr& handler,
-                               std::int32_t maxDifferences) {
-    MarkersOfBoth markers;
-    const auto markInto = [&](qxGenericMarkersMap& map) {
-        return [&map, type](const qxCNCMovePtr& move, qxDifferenceType) {
-            map[{move}].push_back(MakeMarkerOfType(type));
-        };
-    };
-    ForEachDifference(first, second, tolerances, handler, maxDifferences, markInto(markers[0]));
-    ForEachDifference(second, first, tolerances, handler, maxDifferences, markInto(markers[1]));
-    return markers;
-}
-
 } // namespace
 
 qxMoveGenericMarkerPtr MakeMarkerOfType(qxDifferenceType type) {
@@ -76,11 +48,32 @@ void AppendMarkers(qxGenericMarkersMap& target, const qxGenericMarkersMap& sourc
 
 void MarkDifferences(const qxToolPath& examined, const qxToolPath& reference,
                      const qxPathTolerances& tolerances, qxGenericMarkersMap& markers,
-                     const qxUpdateHandlerPtr& handler, std::int32_t maxDifferences) {
+                     const qxUpdateHandlerPtr& handler, std::int32_t maxDifferences, bool updateMarkedMoves) {
+    ForEachDifference(examined, reference, tolerances, handler, maxDifferences,
+                      [&](const qxCNCMovePtr& move, qxDifferenceType type) {
+                          qxUpdateMarkedMoveVisitor visitor(type);
+                          if (updateMarkedMoves) move->AcceptVisitor(visitor);
+                          if (!visitor.IsUpdated()) AppendDifferenceMarker(markers, move);
+                      });
+}
+
+template<class Marker>
+void MarkDifferencesOfType(const qxToolPath& examined, const qxToolPath& reference,
+                           const qxPathTolerances& tolerances, qxGenericMarkersMap& markers,
+                           const qxUpdateHandlerPtr& handler, std::int32_t maxDifferences) {
     ForEachDifference(
         examined, reference, tolerances, handler, maxDifferences,
-        [&](const qxCNCMovePtr& move, qxDifferenceType) { AppendDifferenceMarker(markers, move); });
+        [&](const qxCNCMovePtr& move, qxDifferenceType) { markers[{move}].push_back(MakeMarker<Marker>()); });
 }
+template void MarkDifferencesOfType<qxToolPathDifferentPositionMarker>(const qxToolPath&, const qxToolPath&,
+                                                                       const qxPathTolerances&,
+                                                                       qxGenericMarkersMap&,
+                                                                       const qxUpdateHandlerPtr&,
+                                                                       std::int32_t);
+template void
+MarkDifferencesOfType<qxToolPathDifferentOrientationMarker>(const qxToolPath&, const qxToolPath&,
+                                                            const qxPathTolerances&, qxGenericMarkersMap&,
+                                                            const qxUpdateHandlerPtr&, std::int32_t);
 
 void MarkVisualDifferences(const qxTPSection& examined, const qxTPSection& reference,
                            const qxPathTolerances& tolerances, qxGenericMarkersMap& markers,
@@ -98,19 +91,20 @@ void qxDifferenceTypeTPCompareMark::MarkDifferences(qxToolPath& first, qxToolPat
                                                     const qxUpdateHandlerPtr& handler,
                                                     std::int32_t maxDifferences) {
     if (StartsWithMarkedMove(first) && StartsWithMarkedMove(second)) {
-        MarkInMoves(first, second, tolerances, firstMarkers, handler, maxDifferences);
-        MarkInMoves(second, first, tolerances, secondMarkers, handler, maxDifferences);
+        MarkDifferencesBothWays(first, second, tolerances, firstMarkers, secondMarkers, handler,
+                                maxDifferences, true);
         return;
     }
     // The first comparison looks at positions alone, the second finds all that differs.
     const qxPathTolerances positionsOnly{tolerances.position, tolerances.position, 0};
-    MarkersOfBoth positions, all;
+    std::array<qxGenericMarkersMap, 2> positions, all; // of both toolpaths
     qxOmpForEach({}, 0, 2, [&](std::int32_t i) {
         if (i == 0)
-            positions =
-                GetMarkersOfType(qxPositionDiffers, first, second, positionsOnly, handler, maxDifferences);
+            MarkDifferencesOfTypeBothWays<qxToolPathDifferentPositionMarker>(
+                first, second, positionsOnly, positions[0], positions[1], handler, maxDifferences);
         else
-            all = GetMarkersOfType(qxOrientationDiffers, first, second, tolerances, handler, maxDifferences);
+            MarkDifferencesOfTypeBothWays<qxToolPathDifferentOrientationMarker>(
+                first, second, tolerances, all[0], all[1], handler, maxDifferences);
     });
     qxGenericMarkersMap* const targets[] = {&firstMarkers, &secondMarkers};
     qxOmpForEach({}, 0, 2, [&](std::int32_t i) {

@@ -30,12 +30,13 @@ bool Compare(const qxCNCMove& a, const qxCNCMove& b) {
 bool ExactCompare(const qxCNCMove& a, const qxCNCMove& b, double positionTolerance, double minCosine) {
     const Type kind = GetKind(a);
     if (kind != GetKind(b)) return false;
+    const bool haveSamePose =
+        SquaredDistance(a.GetPosition(), b.GetPosition()) < positionTolerance * positionTolerance &&
+        IsSameDirectionCos(a.GetOrientation(), b.GetOrientation(), minCosine);
+    if (kind != Type::SixAxis) return haveSamePose;
     // Sides that can't be compared are reported wherever the moves are.
-    const bool haveSameSides =
-        kind != Type::SixAxis ||
-        IsSameDirectionCos(As<qx6axMove>(a).GetSide(), As<qx6axMove>(b).GetSide(), minCosine);
-    return SquaredDistance(a.GetPosition(), b.GetPosition()) < positionTolerance * positionTolerance &&
-           IsSameDirectionCos(a.GetOrientation(), b.GetOrientation(), minCosine) && haveSameSides;
+    return IsSameDirectionCos(As<qx6axMove>(a).GetSide(), As<qx6axMove>(b).GetSide(), minCosine) &&
+           haveSamePose;
 }
 
 } // namespace cadcam::qxMovesCompMethods

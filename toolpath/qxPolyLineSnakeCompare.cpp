@@ -224,6 +224,7 @@ bool qxPolyLineSnakeCompare::HasNoDifferences(const Path& examined, const Path& 
                                               const qxPathTolerances& tolerances, const Handler& handler) {
     if (examined.positions.empty()) return reference.positions.empty();
     if (reference.positions.size() < 2) return true;
+    CheckAbort(handler);
     const MovePoints first{examined.positions.front(), examined.tips.front()};
     SnakeSearch search(reference, tolerances, handler);
     return search.IsOnSegment(first, 0) && Collect(examined, 1, search).empty();

@@ -57,6 +57,14 @@ TEST(DifferenceMarking, MarksMovesOfEitherToolPath) {
     EXPECT_EQ(GetMarkers(second), ".d..d..");
     MarkDifferences(first, second, tolerances, first.GetMarkersMap(), nullptr, 1);
     EXPECT_EQ(GetMarkers(first), ".dd..d..");
+
+    qxGenericMarkersMap& markers = first.GetMarkersMap();
+    markers.clear();
+    MarkDifferencesOfType<qxToolPathDifferentPositionMarker>(first, second, tolerances, markers, nullptr, 0);
+    MarkDifferencesOfTypeBothWays<qxToolPathDifferentOrientationMarker>(first, second, tolerances, markers,
+                                                                        second.GetMarkersMap(), nullptr, 1);
+    EXPECT_EQ(GetMarkers(first), ".po..p..");
+    EXPECT_EQ(GetMarkers(second), ".do..d..");
 }
 
 TEST(DifferenceMarking, TellsPositionsFromOrientations) {
@@ -76,8 +84,9 @@ TEST(DifferenceMarking, MarkedMovesKeepTheirMarkers) {
     const auto markersOf = [](const qxToolPath& toolPath) {
         Letters letters;
         for (const qxCNCMovePtr& move : toolPath) {
-            if (const auto markers = static_cast<const qx5axMarkedMove&>(*move).GetMarkers())
-                letters.Add(*markers);
+            if (const auto* marked = dynamic_cast<const qx5axMarkedMove*>(&*move);
+                marked && marked->GetMarkers())
+                letters.Add(*marked->GetMarkers());
             letters.text += '.';
         }
         return letters.text;
@@ -93,6 +102,13 @@ TEST(DifferenceMarking, MarkedMovesKeepTheirMarkers) {
     qxDifferenceTypeTPCompareMark::MarkDifferences(first, other, tolerances, nullptr, 0);
     EXPECT_EQ(markersOf(first), ".o..p..");
     EXPECT_EQ(GetMarkers(first), ".o..p..");
+
+    // On request each marked move is treated as one, whatever the others are.
+    qxToolPath mixed = MakeToolPath<qx5axMarkedMove>(true);
+    mixed.AddMove(MoveTo({9, 0, 0}));
+    MarkDifferences(mixed, other, tolerances, mixed.GetMarkersMap(), nullptr, 0, true);
+    EXPECT_EQ(markersOf(mixed), ".o..p...");
+    EXPECT_EQ(GetMarkers(mixed), ".....d.");
 
     qxUpdateMarkedMoveVisitor invalid(qxDifferenceType(3));
     (*other.begin())->AcceptVisitor(invalid);

@@ -103,6 +103,8 @@ TEST(qxMovesCompMethods, ComparesMovesOfOneKind) {
     EXPECT_TRUE(qxMovesCompMethods::ExactCompare(plain, aside, 0.2500001, 0.99));
     EXPECT_TRUE(qxMovesCompMethods::Compare(freeSix, freeSix));
     EXPECT_EQ(Thrown([&] { qxMovesCompMethods::ExactCompare(freeSix, freeSix, 1, 0); }).code, 2189u);
+    const qx6axMove noAxis(qx5axMove(changed([](auto& m) { m.SetOrientation({}); })), 1.);
+    EXPECT_EQ(Thrown([&] { qxMovesCompMethods::ExactCompare(noAxis, noAxis, 1, 0); }).code, 2189u);
     EXPECT_FALSE(qxMovesCompMethods::ExactCompare(six, qx6axMove(five, 1.), 1, 0.99));
 }
 

@@ -91,6 +91,9 @@ TEST(qxPolyLineSnakeCompare, EndsWhenTheUserWantsTo) {
         EXPECT_EQ(find(3), 6000u);
         EXPECT_EQ(find(0), std::uint32_t(-1));
     }
+    const qxPolyLineSnakeCompare::Path line(MakeLine(3), 0), aside(MakeMoves({{0, 5, 0}}), 0);
+    EXPECT_EQ(Thrown([&] { qxPolyLineSnakeCompare::HasNoDifferences(aside, line, {}, handler); }).code,
+              6000u);
 }
 
 // Only the density of the points differs, and the tool tilts on the way.
