@@ -77,13 +77,17 @@ void qxCollisionCheck::AddObject(const qxstring& id, const qxAutoPointer<qxTMesh
     RecreatePairs(id);
 }
 
-// Each in the order in which it was declared.
+// Each in the order in which it was declared. While one of the objects has nothing to check, the pair waits.
 void qxCollisionCheck::RecreatePairs(const qxstring& id) {
     std::set<ObjectPair> owners;
     for (const PairId pairId : mObjects.at(id).pairIds) owners.insert(mPairs.at(pairId).owners);
     for (const auto& [first, second] : owners) {
-        RemoveCollisionPair(first, second);
-        AddCollisionPair(first, second, ThresholdPtr());
+        if (HasComponents(first) && HasComponents(second)) {
+            RemoveCollisionPair(first, second);
+            AddCollisionPair(first, second, ThresholdPtr());
+        } else {
+            for (const PairId pairId : GetPairIds(first, second)) mPairs.at(pairId).info.usable = false;
+        }
     }
 }
 
@@ -139,5 +143,7 @@ void qxCollisionCheck::ChangePlacement(const qxstring& id, const Matrix* start, 
     const auto tool = mTools.find(id);
     const ToolPtr toolOrNull = tool == mTools.end() ? ToolPtr() : tool->second;
     qxTransformCollisionCheckerUpdater updater(toolOrNull, start, end, false);
-    for (const PairId pairId : mObjects.at(id).pairIds) mPairs.at(pairId).checker->Accept(updater);
+    for (const PairId pairId : mObjects.at(id).pairIds)
+        if (const CollisionPairEntry& pair = mPairs.at(pairId); pair.info.usable)
+            pair.checker->Accept(updater);
 }

@@ -31,7 +31,7 @@ public:
     // Of one component of each object.
     struct CollisionPairInfo {
         qxstring first, second;
-        bool usable = false, active = true;
+        bool usable = false, active = true; // usable while both objects have something to check
     };
 
     // A default threshold of 0 stands for none. Only meshes that are kept can be swept by tools.
@@ -52,7 +52,7 @@ public:
     bool IsKeepMeshes() const { return mKeepMeshes; }
 
     // An object that exists is replaced, and its pairs are made anew. An empty pointer leaves an id without
-    // anything to check and without pairs.
+    // anything to check; its pairs wait for the next object.
     void AddObject(const qxstring& id, const ToolPtr&, const double& toolTolerance,
                    const qxAutoPointer<Thresholds>& depthThresholds, bool componentsChecking);
     void AddObject(const qxstring& id, const qxAutoPointer<qx3dShape<double>>&);

@@ -220,6 +220,7 @@ double qxCollisionCheck::GetDistance(const qxstring& first, const qxstring& seco
     double smallest = 1e308;
     for (const PairId id : ids) {
         const CollisionPairEntry& pair = mPairs.at(id);
+        if (!pair.info.usable) continue;
         Point a, b;
         const double distance = pair.checker->GetDistance(a, b);
         if (!(distance < smallest)) continue;

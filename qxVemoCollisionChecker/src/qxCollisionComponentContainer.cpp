@@ -12,14 +12,14 @@ void qxCollisionComponentContainer::AddComponents(const qxstring& objectId, cons
 
 bool qxCollisionComponentContainer::SetTransformation(const qxstring& objectId,
                                                       const qxMatrix<float, 4, 4>& matrix) {
-    const auto found = mComponentsOfObject.find(objectId);
-    if (found == mComponentsOfObject.end()) return false;
+    const Components& components = GetComponents(objectId);
+    if (components.empty()) return false;
     const qxMatrix<double, 4, 4> placement(matrix);
     const auto place = [&placement](const ObjectPtr& object) {
         object->placement = placement;
         object->Update();
     };
-    for (const auto& [id, component] : found->second) {
+    for (const auto& [id, component] : components) {
         place(component.object);
         if (!component.smallerObjects) continue;
         for (const auto& [depth, object] : *component.smallerObjects)

@@ -28,7 +28,7 @@ public:
     // False for an object without components.
     bool SetTransformation(const qxstring& objectId, const qxMatrix<float, 4, 4>&);
     const Components& GetComponents(const qxstring& objectId) const; // empty for others
-    bool HasComponents(const qxstring& objectId) const { return mComponentsOfObject.contains(objectId); }
+    bool HasComponents(const qxstring& objectId) const { return !GetComponents(objectId).empty(); }
 
 private:
     std::map<qxstring, Components> mComponentsOfObject;

@@ -224,6 +224,7 @@ TEST(OlderFacade, PairsFollowTheirObjects) {
     OlderSession older({}, true, false, 0);
     qxCollisionCheck& facade = older.facade;
     const Strings none;
+    Point point;
     older.AddTool("T", MakeEndMill());
     facade.AddObject("M", MakeCubeMesh(2));
     facade.AddCollisionPair("M", "T", DefaultThreshold);
@@ -268,6 +269,11 @@ TEST(OlderFacade, PairsFollowTheirObjects) {
     EXPECT_FALSE(facade.IsTool("T"));
     EXPECT_FALSE(facade.HasComponents("T"));
     EXPECT_TRUE(facade.IsObjectAdded("T"));
+    facade.ObjectChanged("M", At(1));
+    EXPECT_EQ(facade.GetDistance("M", "T", point, point), 1e308);
+    facade.AddObject("M", MakeBall(24));
+    older.AddTool("T", MakeEndMill()); // another one
+    EXPECT_EQ(older.Check(), Strings{"M/T collides 0"});
     facade.Reset();
     EXPECT_FALSE(facade.IsObjectAdded("T"));
 }
