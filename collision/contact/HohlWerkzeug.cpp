@@ -23,9 +23,10 @@ std::unique_ptr<HohlWerkzeugTeil> HohlWerkzeugTeilMacher::Make(Werkzeug& profile
     if (const auto* cone = dynamic_cast<const Konus*>(&profile))
         return make(cone->z0, cone->z1, cone->r1, cone->r2);
     if (const auto* barrel = dynamic_cast<const AsyTonne*>(&profile))
-        return make(barrel->z0, barrel->z1, barrel->r0, barrel->r1);
-    if (const auto* lens = dynamic_cast<const Linse_flach*>(&profile); lens && lens->rf >= SmallestRadius)
-        return make(lens->z0, lens->z1, lens->rf, lens->rf);
+        return make(barrel->bottomZ, barrel->topZ, barrel->bottomRadius, barrel->topRadius);
+    if (const auto* lens = dynamic_cast<const Linse_flach*>(&profile);
+        lens && lens->flatRadius >= SmallestRadius)
+        return make(lens->bottomZ, lens->topZ, lens->flatRadius, lens->flatRadius);
     throw NichtAlsHohlWerkzeugTeilMoeglichFehler();
 }
 
