@@ -48,7 +48,7 @@ std::vector<Contour> CutAtAxis(const Contour& outline) {
     if (height <= qxTraits<double>::Eps) return {};
     Contour left, right;
     intersect::qx2dContourSplit<double> split(left, right, {{0, box.min.y - height}, {0, box.max.y + height}},
-                                              intersect::qxImpossibleSplit::ToSecond);
+                                              intersect::ImpossibleSplitOption::ToSecond);
     outline.AcceptVisitor(split);
     return qx2dContourUtils::JoinIntoClosedContours(right, JoiningTolerance, true);
 }

@@ -58,7 +58,7 @@ void AppendRightSides(const Contour& outline, std::vector<Contour>& sides) {
     const auto box = outline.GetBoundingBox();
     Contour left, right;
     intersect::qx2dContourSplit<double> split(left, right, {{0, box.min.y - 1}, {0, box.max.y + 1}},
-                                              intersect::qxImpossibleSplit::ToSecond);
+                                              intersect::ImpossibleSplitOption::ToSecond);
     split.Visit(outline);
     auto& elements = right.EditElements();
     const auto isGap = [](const Element& a, const Element& b) {

@@ -30,16 +30,16 @@ template<class T> void qx2dContourSplit<T>::Visit(const qx2dLine<T>& line) {
         contour.AddGeometry(cadcam::qxGeometryCopy::CopyGeometry2dPtr<T>(line));
     };
     switch (mImpossible) {
-    case qxImpossibleSplit::ToFirst:
+    case ImpossibleSplitOption::ToFirst:
         return addCopy(mFirst);
-    case qxImpossibleSplit::ToSecond:
+    case ImpossibleSplitOption::ToSecond:
         return addCopy(mSecond);
-    case qxImpossibleSplit::ToBoth:
+    case ImpossibleSplitOption::ToBoth:
         addCopy(mFirst);
         return addCopy(mSecond);
-    case qxImpossibleSplit::Drop:
+    case ImpossibleSplitOption::Drop:
         return;
-    case qxImpossibleSplit::Throw:
+    case ImpossibleSplitOption::Throw:
         throw misc::qxException(0, "Split geoemtry impossible");
     }
     throw misc::qxException(0, "Unknown type of impossible split option");

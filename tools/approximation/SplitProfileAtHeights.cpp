@@ -13,7 +13,7 @@ std::vector<qx2dContour<T>> SplitProfileAtHeights(const qx2dContour<T>& profile,
     for (const T height : heights) {
         qx2dContour<T> above, below;
         intersect::qx2dContourSplit<T> splitter(above, below, {{0, height}, {width, height}},
-                                                intersect::qxImpossibleSplit::ToSecond);
+                                                intersect::ImpossibleSplitOption::ToSecond);
         std::as_const(bands.back()).AcceptVisitor(splitter);
         bands.back() = std::move(below);
         bands.push_back(std::move(above));

@@ -22,7 +22,7 @@ template<class T> qx2dContour<T> CutProfileAtAxis(const qx2dContour<T>& profile)
     const auto& box = profile.GetBoundingBox();
     const qx2dLine<T> axis({0, box.min.y - 1}, {0, box.max.y + 1}); // upwards: x > 0 lies on its right
     qx2dContour<T> left, right;
-    intersect::qx2dContourSplit<T> split(left, right, axis, intersect::qxImpossibleSplit::ToSecond);
+    intersect::qx2dContourSplit<T> split(left, right, axis, intersect::ImpossibleSplitOption::ToSecond);
     profile.AcceptVisitor(split);
     if (!right.IsValid(0) && profile.IsValid(0)) ConnectProfile(right, T(1e-5));
     return right;

@@ -188,21 +188,21 @@ TYPED_TEST(SplitByLine, DealsOutlinesOut) {
     const qx2dContour<T> outline =
         makeContour(new qx2dLine<T>({0, 0}, {0, 5}), new qx2dPolyLine<T>({{0, 5}, {-1, 5}, {1, 5}}),
                     new qx2dContour<T>(makeContour(new qx2dArc<T>({0, 0}, 1, 0, 180))));
-    const auto split = [](const qx2dGeometry<T>& element, qxImpossibleSplit impossible) {
+    const auto split = [](const qx2dGeometry<T>& element, ImpossibleSplitOption impossible) {
         qx2dContour<T> left, right;
         qx2dContourSplit<T> splitter(left, right, {{0, -10}, {0, 10}}, impossible);
         element.AcceptVisitor(splitter);
         return std::make_pair(left.GetElements().size(), right.GetElements().size());
     };
     using Sizes = std::pair<std::size_t, std::size_t>;
-    EXPECT_EQ(split(outline, qxImpossibleSplit::ToFirst), Sizes(4, 2));
-    EXPECT_EQ(split(outline, qxImpossibleSplit::ToSecond), Sizes(3, 3));
-    EXPECT_EQ(split(outline, qxImpossibleSplit::ToBoth), Sizes(4, 3));
-    EXPECT_EQ(split(outline, qxImpossibleSplit::Drop), Sizes(3, 2));
-    const auto getText = [&](const qx2dGeometry<T>& element, qxImpossibleSplit impossible) {
+    EXPECT_EQ(split(outline, ImpossibleSplitOption::ToFirst), Sizes(4, 2));
+    EXPECT_EQ(split(outline, ImpossibleSplitOption::ToSecond), Sizes(3, 3));
+    EXPECT_EQ(split(outline, ImpossibleSplitOption::ToBoth), Sizes(4, 3));
+    EXPECT_EQ(split(outline, ImpossibleSplitOption::Drop), Sizes(3, 2));
+    const auto getText = [&](const qx2dGeometry<T>& element, ImpossibleSplitOption impossible) {
         return Thrown([&] { split(element, impossible); }).message;
     };
-    EXPECT_EQ(getText(outline, qxImpossibleSplit::Throw), u"Split geoemtry impossible");
-    EXPECT_EQ(getText(outline, qxImpossibleSplit(6)), u"Unknown type of impossible split option");
-    EXPECT_EQ(getText(qx2dPoint<T>({1, 1}), qxImpossibleSplit::Drop), u"Unable to split a point");
+    EXPECT_EQ(getText(outline, ImpossibleSplitOption::Throw), u"Split geoemtry impossible");
+    EXPECT_EQ(getText(outline, ImpossibleSplitOption(6)), u"Unknown type of impossible split option");
+    EXPECT_EQ(getText(qx2dPoint<T>({1, 1}), ImpossibleSplitOption::Drop), u"Unable to split a point");
 }
