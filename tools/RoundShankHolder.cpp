@@ -1,15 +1,14 @@
-#include "tools/RoundShankHolder.h"
-
 #include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 #include "geometry/utilities/qxCylinderPolyLineIntersection.h"
+#include "tools/qxGenericExtrudedToolHelper.h"
 
 #include <numbers>
 
 namespace cadcam {
 namespace {
 
-using Mesh = qxTMesh<double>;
+using HolderMesh = qxTMesh<double>;
 using PolyLine = qx2dPolyLine<double>;
 using Matrix = qxMatrix4<double>;
 
@@ -22,7 +21,7 @@ PolyLine Raised(PolyLine polyLine, double by) {
 }
 
 // Adds the round solid of a profile to the holder.
-void Append(Mesh& holder, const PolyLine& profile, double radius, double height1, double height2,
+void Append(HolderMesh& holder, const PolyLine& profile, double radius, double height1, double height2,
             double chordTolerance, const Matrix& placement) {
     const auto mesh = intersect::qxCylinderPolyLineIntersection(profile, chordTolerance, radius, height1,
                                                                 height2, -kUnlimited, kUnlimited)
@@ -53,7 +52,7 @@ double FindSagitta(double radius, double aside) {
     return radius - std::sqrt(radius * radius - aside * aside);
 }
 
-void AppendHead(Mesh& holder, const PolyLine& profile, bool isFirstHand, double width, double positionY,
+void AppendHead(HolderMesh& holder, const PolyLine& profile, bool isFirstHand, double width, double positionY,
                 double chordTolerance) {
     const auto& box = profile.GetBoundingBox();
     const double radius = (box.max.y - box.min.y) / 2, centerY = box.min.y + radius;
@@ -66,16 +65,16 @@ void AppendHead(Mesh& holder, const PolyLine& profile, bool isFirstHand, double 
 
 } // namespace
 
-misc::qxAutoPointer<Mesh> CreateRoundShankHolderWithoutHead(const PolyLine& holderProfile, double diameter,
-                                                            double width, const qxTPoint2d<double>& position,
-                                                            const qxMatrix<double, 3, 3>& rotation,
-                                                            std::int32_t units, double chordTolerance) {
-    const qxTPoint2d<double> half(width / 2, diameter / 2);
+template<class T>
+auto qxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithoutHead(
+    const PolyLine& holderProfile, double diameter, double width, const Point& position,
+    const Rotation& rotation, std::int32_t units, double chordTolerance) -> Mesh {
+    const qxTPoint2d<double> center(position.x, position.y), half(width / 2, diameter / 2);
     std::vector<PolyLine> window(1), kept;
     if (!holderProfile.GetPoints().empty() && width > 0 && diameter > 0) {
         PolyLine profile = holderProfile;
         profile.Close();
-        qx2dContourUtils::ConvertBox({position - half, position + half}, window[0]);
+        qx2dContourUtils::ConvertBox({center - half, center + half}, window[0]);
         qx2dPolygonBooleanUtils::BooleanOperation({profile}, window, kept,
                                                   qx2dPolygonBooleanUtils::qxIntersection);
     }
@@ -84,7 +83,7 @@ misc::qxAutoPointer<Mesh> CreateRoundShankHolderWithoutHead(const PolyLine& hold
                                 "Cannot create a holder from an empty holderProfile in "
                                 "cadcam::qxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithoutHead");
 
-    const auto holder = misc::MakeAuto<Mesh>(units);
+    const auto holder = misc::MakeAuto<HolderMesh>(units);
     const double reach = half.y + chordTolerance;
     for (const PolyLine& part : kept)
         Append(*holder, Raised(part, -position.y), half.y, -reach, reach, chordTolerance,
@@ -93,12 +92,13 @@ misc::qxAutoPointer<Mesh> CreateRoundShankHolderWithoutHead(const PolyLine& hold
     return holder;
 }
 
-misc::qxAutoPointer<Mesh> CreateRoundShankHolder(const PolyLine& holderProfile, std::int32_t hand,
-                                                 double width, double length,
-                                                 const qxTPoint2d<double>& position,
-                                                 const qxMatrix<double, 3, 3>& rotation, std::int32_t units,
-                                                 double chordTolerance) {
-    const auto holder = misc::MakeAuto<Mesh>(units);
+template<class T>
+auto qxGenericExtrudedToolHelper<T>::CreateRoundShankHolder(const PolyLine& holderProfile, std::int32_t hand,
+                                                            double width, double length,
+                                                            const Point& position, const Rotation& rotation,
+                                                            std::int32_t units, double chordTolerance)
+    -> Mesh {
+    const auto holder = misc::MakeAuto<HolderMesh>(units);
     const bool isFirstHand = hand == 1, hasHead = !holderProfile.GetPoints().empty();
     if (hasHead) AppendHead(*holder, holderProfile, isFirstHand, width, position.y, chordTolerance);
 
@@ -111,5 +111,15 @@ misc::qxAutoPointer<Mesh> CreateRoundShankHolder(const PolyLine& holderProfile, 
     Transform(*holder, ToPlacement(rotation));
     return holder;
 }
+
+#define QX_ROUND_SHANK_HOLDERS(T)                                                                            \
+    template auto qxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithoutHead(                         \
+        const PolyLine&, double, double, const Point&, const Rotation&, std::int32_t, double)                \
+        ->Mesh;                                                                                              \
+    template auto qxGenericExtrudedToolHelper<T>::CreateRoundShankHolder(                                    \
+        const PolyLine&, std::int32_t, double, double, const Point&, const Rotation&, std::int32_t, double)  \
+        ->Mesh;
+QX_ROUND_SHANK_HOLDERS(float)
+QX_ROUND_SHANK_HOLDERS(double)
 
 } // namespace cadcam

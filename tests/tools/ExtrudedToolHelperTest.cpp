@@ -1,6 +1,5 @@
 #include "geometry/contour/SignedArea.h"
 #include "tests/Thrown.h"
-#include "tools/RoundShankHolder.h"
 #include "tools/qxGenericExtrudedToolHelper.h"
 
 #include <gtest/gtest.h>
@@ -148,25 +147,28 @@ TYPED_TEST(ExtrudedToolOutlines, RefuseImpossibleMeasures) {
                   std::string("Cannot create trapezoid! Please assure") + c.message);
 }
 
-TEST(RoundShankHolder, IsCutToItsWindow) {
+TYPED_TEST(ExtrudedToolOutlines, BecomeHoldersWithinAWindow) {
+    using Helper = qxGenericExtrudedToolHelper<TypeParam>;
     // A fork whose two prongs reach into the window.
     const qx2dPolyLine<double> fork({{0, -9}, {30, -9}, {30, -4}, {5, -4}, {5, 0}, {30, 0}, {30, 9}, {0, 9}});
-    const auto holder = CreateRoundShankHolderWithoutHead(fork, 12, 20, {30, 1}, kNoTurn, 2, 1e-3);
+    const auto holder = Helper::CreateRoundShankHolderWithoutHead(fork, 12, 20, {30, 1}, kNoTurn, 2, 1e-3);
     EXPECT_EQ(holder->GetUnits(), 2);
     ExpectBox(std::as_const(*holder).GetBoundingBox(), {20, -6, -5}, {30, 6, 7});
     const double lowerProng = (GetHalfSection(6, 6) - GetHalfSection(6, 5)) * 10,
                  upperProng = (GetHalfSection(6, 6) + GetHalfSection(6, 1)) * 10;
     EXPECT_NEAR(GetVolume(*holder), lowerProng + upperProng, 1);
 
-    for (const auto& [profile, x] : {std::pair(qx2dPolyLine<double>(), 0.0), std::pair(fork, 90.0)})
+    for (const auto& [profile, x] :
+         {std::pair(qx2dPolyLine<double>(), TypeParam(0)), std::pair(fork, TypeParam(90))})
         EXPECT_EQ(MessageOf([&] {
-                      CreateRoundShankHolderWithoutHead(profile, 12, 20, {x, 1}, kNoTurn, 1, 1e-3);
+                      Helper::CreateRoundShankHolderWithoutHead(profile, 12, 20, {x, 1}, kNoTurn, 1, 1e-3);
                   }),
                   "Cannot create a holder from an empty holderProfile in "
                   "cadcam::qxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithoutHead");
 }
 
-TEST(RoundShankHolder, HasAHeadAndAChamferedShank) {
+TYPED_TEST(ExtrudedToolOutlines, BecomeHoldersWithAHeadAndAChamferedShank) {
+    using Helper = qxGenericExtrudedToolHelper<TypeParam>;
     const double radius = 10, headRadius = 12, clearance = 20 / 300.0;
     const double gap =
                      std::sqrt(headRadius * headRadius - radius * radius / 2) - radius / std::numbers::sqrt2,
@@ -176,12 +178,12 @@ TEST(RoundShankHolder, HasAHeadAndAChamferedShank) {
         GetHalfSection(headRadius, 10 + clearance + offset) - GetHalfSection(headRadius, clearance + offset);
     const qx2dPolyLine<double> head({{0, -12}, {15, -12}, {15, 12}, {0, 12}, {0, -12}});
 
-    const auto alone = CreateRoundShankHolder({}, 1, 20, 100, {50, 3}, kNoTurn, 1, 1e-3);
+    const auto alone = Helper::CreateRoundShankHolder({}, 1, 20, 100, {50, 3}, kNoTurn, 1, 1e-3);
     ExpectBox(std::as_const(*alone).GetBoundingBox(), {0, -10, -7}, {100, 10, 13});
     EXPECT_NEAR(GetVolume(*alone), section * 100 - chamfer, 20);
 
     for (const int hand : {1, 0}) {
-        const auto holder = CreateRoundShankHolder(head, hand, 20, 100, {50, 0}, kNoTurn, 1, 1e-3);
+        const auto holder = Helper::CreateRoundShankHolder(head, hand, 20, 100, {50, 0}, kNoTurn, 1, 1e-3);
         EXPECT_NEAR(GetVolume(*holder), section * 85 - chamfer + headSection * 15, 20);
         // The head lies on the side of the hand.
         double lowest = 99, highest = -99;
@@ -196,7 +198,7 @@ TEST(RoundShankHolder, HasAHeadAndAChamferedShank) {
     }
 
     // Turned about z, the shank lies along y.
-    const auto turned = CreateRoundShankHolder({}, 1, 20, 100, {50, 3},
-                                               qxMatrix<double, 3, 3>::CreateRotationZDeg(90), 1, 1e-3);
+    const auto turned = Helper::CreateRoundShankHolder(
+        {}, 1, 20, 100, {50, 3}, qxMatrix<double, 3, 3>::CreateRotationZDeg(90), 1, 1e-3);
     ExpectBox(std::as_const(*turned).GetBoundingBox(), {-10, 0, -7}, {10, 100, 13});
 }
