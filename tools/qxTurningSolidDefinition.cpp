@@ -66,6 +66,13 @@ template<class T> void qxTurningSolidDefinition<T>::Scale(std::int32_t, const do
     mParameters = record.parameters;
 }
 
+template<class T>
+void qxTurningSolidDefinition<T>::SetParameters(const qxTurningSolidDefinitionParameters<T>& record) {
+    mInsertType = record.insertType;
+    mType = record.type;
+    mParameters = record.parameters;
+}
+
 template<class T> qx3dBoundingBox<T> qxTurningSolidDefinition<T>::GetBoundingBox() const {
     return {{0, 0, 0}, {0, this->mThickness, 0}};
 }

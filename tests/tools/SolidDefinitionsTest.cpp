@@ -305,6 +305,33 @@ TYPED_TEST(TurningParameters, EachTypeHasDefaultsOfItsUnits) {
     EXPECT_EQ(qxTurningSolidDefinition<TypeParam>(qxInch).GetThickness(), TypeParam(0.393));
 }
 
+TYPED_TEST(TurningParameters, AreTakenOverUnchecked) {
+    using Record = qxTurningSolidDefinitionParameters<TypeParam>;
+    qxTurningSolidDefinition<TypeParam> holder(qxMetric);
+    Record record(qxMetric, 1, 8);
+    record.parameters = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+    record.thickness = 99;
+    const auto expectHolder = [&](TypeParam thickness, const std::array<TypeParam, 9>& parameters) {
+        EXPECT_EQ(holder.GetThickness(), thickness);
+        for (int i = 0; i < 9; ++i) EXPECT_EQ(holder.GetParameter(char('A' + i)), parameters[i]) << i;
+    };
+    holder.SetParameters(record);
+    EXPECT_EQ(holder.GetInsertType(), 1u);
+    EXPECT_EQ(holder.GetType(), 8u);
+    expectHolder(10, record.parameters);
+    holder.Scale(qxMetric, 2);
+    expectHolder(20, {2, 4, 6, 4, 10, 12, 7, 8, 9});
+
+    // What has no meaning can't be scaled.
+    for (const auto& [insertType, type, failure] : {std::array{9u, 0u, 2264u}, {1u, 7u, 2267u}}) {
+        record.insertType = insertType;
+        record.type = type;
+        holder.SetParameters(record);
+        EXPECT_EQ(GetFailures([&] { holder.Scale(qxMetric, 2); }), std::vector{failure});
+        expectHolder(20, record.parameters);
+    }
+}
+
 TYPED_TEST(TurningParameters, AreCheckedInOrder) {
     const struct {
         std::uint32_t insertType, type;
