@@ -35,6 +35,9 @@ template<class T> using Contours = std::vector<qx2dContour<T>>;
 void Warn(const char* function, const std::string& text) {
     WriteProfileWarning(std::string("cadcam::qxRevolvedProfileComposition::") + function, text);
 }
+void WarnOfUnconnected(const std::string& parts) {
+    Warn("CombineOverlappingProfiles", "Warning: unconnected profile with " + parts + " !!");
+}
 
 template<class T> bool IsEmpty(const qx2dContour<T>& profile) {
     return profile.GetElements().empty();
@@ -199,7 +202,7 @@ Contours<double> UniteAndNormalize(const Contours<double>& loops, double toleran
 bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<double>& profile,
                                 double tolerance) {
     const auto refuse = [](const std::string& reason) {
-        Warn("CombineOverlappingProfiles", "Warning: unconnected profile with " + reason + " !!");
+        WarnOfUnconnected(reason);
         return false;
     };
     Contours<double> both{composite, profile}; // copies
@@ -295,12 +298,15 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
         }
     }
     // Some of the bodies lie apart, but the new one may connect others.
+    const bool isWarnedOf = pieces.size() == 2;
     const auto bodies = SplitIntoLoops(ConvertContours<double>(withStrips()), double(tolerance)),
                united = UniteAndNormalize(bodies, double(tolerance));
     if (united.size() < bodies.size()) pieces = ConvertContours<T>(united);
     composite = qx2dContour<T>();
     for (const auto& piece : pieces) composite.AppendContour(piece);
-    return pieces.size() == 1;
+    if (pieces.size() == 1) return true;
+    if (!isWarnedOf) WarnOfUnconnected(std::to_string(pieces.size()) + " disjoint parts");
+    return false;
 }
 
 template<class T> Contours<T> UniteLoops(const Contours<T>& loops, T tolerance) {

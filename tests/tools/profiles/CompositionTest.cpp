@@ -145,8 +145,15 @@ TEST(CompositionOfSeparateParts, KeepsThemSideBySide) {
         expected.pop_back(); // an element's start each, but for the last one
         for (const auto& corner : Corners(*ring)) expected.push_back(corner);
         EXPECT_EQ(Corners(composite), expected);
-        EXPECT_EQ(lines, std::vector<misc::qxstring>{std::string("cadcam::qxRevolvedProfileComposition::") +
-                                                     warning});
+        const std::string name = "cadcam::qxRevolvedProfileComposition::";
+        EXPECT_EQ(lines, std::vector<misc::qxstring>{name + warning});
+
+        lines.clear();
+        const auto further = Chain<double>({{7, 1}, {8, 1}, {8, 7}, {7, 7}, {7, 1}});
+        EXPECT_FALSE(ComposeProfile(composite, further, 1e-5));
+        EXPECT_EQ(lines,
+                  std::vector<misc::qxstring>{name + "CombineOverlappingProfiles:\tWarning: unconnected "
+                                                     "profile with 3 disjoint parts !!\n"});
     }
     platform::SetDebugOutputListener(nullptr);
 }
