@@ -76,12 +76,7 @@ TEST(HohlWerkzeug, FindsTheMaterialOfAPipe) {
             {&point, {a}}, {&edge, SamplesOf(a, b, b)}, {&triangle, SamplesOf(a, b, c)}};
         for (const auto& [obstacle, samples] : obstacles) {
             double in[8], out[8];
-            int n = 0;
-            try {
-                n = obstacle->HollowIntervals(pipe.Outer(), pipe.Inner(), motion, 8, in, out, 0, 1);
-            } catch (const HohlWerkzeugTeilFehler&) {
-                continue;
-            }
+            const int n = obstacle->HollowIntervals(pipe.Outer(), pipe.Inner(), motion, 8, in, out, 0, 1);
             contacts += n > 0;
             twice += n > 1;
             for (int k = 0; k <= 50; ++k) {
