@@ -51,13 +51,13 @@ bool AreMarkersEqual(const qxGenericMarkers& a, const qxGenericMarkers& b) {
 }
 
 // Markers and reports of moves that have left their toolpath don't count.
-bool AreMarkersEqual(const qxToolPath& a, const qxToolPath& b) {
+bool MarkersEqual(const qxToolPath& a, const qxToolPath& b) {
     const qxToolPath::MarkedMoves first = a.GetMarkers(), second = b.GetMarkers();
     return std::equal(first.begin(), first.end(), second.begin(), second.end(),
                       [](const auto& x, const auto& y) { return AreMarkersEqual(x.second, y.second); });
 }
 
-bool AreReportsEqual(const qxToolPath& a, const qxToolPath& b) {
+bool MoveReportsEqual(const qxToolPath& a, const qxToolPath& b) {
     const qxMoveReportsToolPathMapper &first = a.GetMoveReportsMapper(), &second = b.GetMoveReportsMapper();
     if (first.IsEmpty() && second.IsEmpty()) return true;
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
@@ -103,7 +103,7 @@ bool qxTPSection::operator==(const qxTPSection& other) const {
 
 bool qxToolPath::operator==(const qxToolPath& other) const {
     return this == &other || (AreSectionsEqual(*this, other, std::equal_to<>()) &&
-                              AreMarkersEqual(*this, other) && AreReportsEqual(*this, other));
+                              MarkersEqual(*this, other) && MoveReportsEqual(*this, other));
 }
 
 bool EqualWithinTolerances(const qxTPSectionFit& a, const qxTPSectionFit& b,
@@ -133,7 +133,7 @@ bool MarkDifferingMoves(const qxTPSectionFit& a, const qxTPSectionFit& b, const 
     return &a == &b || MarkInPairs(a.GetMoves(), b.GetMoves(), marking, [&](const auto& x, const auto& y) {
         if (CompareWithin(tolerances)(*x, *y)) return true;
         AppendDifferenceMarker(marking.markers, x);
-        ++marking.markedMoves;
+        if (marking.maxMoves > 0) ++marking.markedMoves;
         return false;
     });
 }

@@ -18,7 +18,7 @@ bool EqualWithinTolerances(const qxToolPath&, const qxToolPath&, const qxPoseTol
 struct qxMoveMarking {
     qxGenericMarkersMap& markers;
     std::int32_t maxMoves;
-    std::int32_t markedMoves = 0;
+    std::int32_t markedMoves = 0; // counted only towards a limit
 
     bool IsFull() const { return maxMoves > 0 && markedMoves >= maxMoves; }
 };

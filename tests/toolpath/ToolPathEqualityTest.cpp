@@ -57,6 +57,19 @@ TEST(ToolPathEquality, MarksDifferingMoves) {
     (*std::prev(longer.end()))->SetPosition({0, 0, 1});
     EXPECT_FALSE(MarkDifferingMoves(longer, reference, tolerances, 0));
     EXPECT_EQ(longer.GetMarkersMap().size(), 1u);
+
+    qxTPPolyLineFit moved, still;
+    for (const double x : {0., 1., 2.}) {
+        moved.AddMove(MoveTo({x, 1, 0}));
+        still.AddMove(MoveTo({x, 0, 0}));
+    }
+    for (const std::int32_t maxMoves : {0, 2}) {
+        qxGenericMarkersMap markers;
+        qxMoveMarking marking{markers, maxMoves};
+        EXPECT_FALSE(MarkDifferingMoves(moved, still, tolerances, marking));
+        EXPECT_EQ(markers.size(), maxMoves == 0 ? 3u : 2u);
+        EXPECT_EQ(marking.markedMoves, maxMoves);
+    }
 }
 
 TEST(ToolPathEquality, ComparesHelixesWithinTolerances) {

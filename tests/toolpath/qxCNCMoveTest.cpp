@@ -130,6 +130,22 @@ TEST(qxCNCMoveVisitor, SeesMovesByTheirClass) {
     EXPECT_EQ(MessageOf([&] { data.Get5axMove(); }), "Invalid Move Type");
 }
 
+TEST(qxCNCMove, TakesItsFieldsOneByOne) {
+    const Point position(1, 2, 3), axis(0, 0, 1), point(4, 5, 6), vector(7, 8, 9), side(0, 1, 0);
+    const qx5axMove five(position, axis, point, vector, 10, true, 11, true, 12, 13);
+    const auto make = [&]<class Move>(const auto& last) {
+        return Move(position, axis, point, vector, 10, true, 11, true, 12, 13, last);
+    };
+    const auto bySide = make.operator()<qx6axMove>(side), byAngle = make.operator()<qx6axMove>(Pi / 2);
+    EXPECT_EQ(static_cast<const qx5axMove&>(bySide), five);
+    EXPECT_EQ(bySide, byAngle);
+    EXPECT_EQ(bySide.GetAngle(), Pi / 2);
+    const auto markers = MakeAuto<qxGenericMarkers>();
+    const auto marked = make.operator()<qx5axMarkedMove>(markers);
+    EXPECT_EQ(static_cast<const qx5axMove&>(marked), five);
+    EXPECT_EQ(marked.GetMarkers(), markers);
+}
+
 TEST(qxMoveGenericMarker, OwnsItsObject) {
     const qxMoveGenericMarker number(7, 3), object(std::make_unique<qxToolPathDifferenceMarker>());
     qxMoveGenericMarker copy(number);
