@@ -86,13 +86,12 @@ template<class T>
 bool IntersectSegmentCircle(const geoDef::qxTSegment<T, geoDef::qxTAbstractCoordSystem2d<T>>& segment,
                             const geoDef::qxTCircle<T, geoDef::qxTAbstractCoordSystem2d<T>>& circle,
                             std::vector<mathdef::qxTVector2<T>>& points) {
-    const auto convert = [](const mathdef::qxTVector2<T>& v) { return Wm5::Vector2<T>(v.x(), v.y()); };
     const auto getEnd = [&](int corner) {
-        return convert(segment.GetCornerPoint(geoDef::CornerType(corner)));
+        return Convert(segment.GetCornerPoint(geoDef::CornerType(corner)));
     };
     std::vector<qxTPoint2d<T>> found;
     FindPoints(
-        Wm5::IntrSegment2Circle2<T>({getEnd(1), getEnd(2)}, {convert(circle.GetCoordSystem()->GetOrigin()),
+        Wm5::IntrSegment2Circle2<T>({getEnd(1), getEnd(2)}, {Convert(circle.GetCoordSystem()->GetOrigin()),
                                                              circle.GetBaseGeometry().GetRadius()}),
         found);
     points.clear();

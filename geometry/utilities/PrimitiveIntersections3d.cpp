@@ -50,9 +50,8 @@ bool IntersectLineTorus(const qx3dLine<T>& line, T centerRadius, T tubeRadius,
 template<class T>
 WMIntersectionResult<T> IntersectLineCylinder(const qx3dLine<T>& line, const qxCylinder<T>& cylinder,
                                               bool isEndless) {
-    const qxTPoint3d<T> center1 = cylinder.GetCenter1()->GetPoint(),
-                        center2 = cylinder.GetCenter2()->GetPoint(), middle = (center1 + center2) / T(2);
-    const qxTPoint3d<T> axis = (center2 - center1).GetNormalized();
+    const Wm5::Cylinder3<T> converted = Convert(cylinder, isEndless);
+    const qxTPoint3d<T> middle = Convert(converted.Axis.Origin), axis = Convert(converted.Axis.Direction);
     const qxTPoint3d<T> way = line.GetEndPoint() - line.GetStartPoint();
     if (isEndless && Cross(way.GetNormalized(), axis).Length() <= Eps<T>) {
         const T distance = Cross(line.GetStartPoint() - middle, axis).Length();
@@ -60,8 +59,7 @@ WMIntersectionResult<T> IntersectLineCylinder(const qx3dLine<T>& line, const qxC
         return {qxLine, {line.GetStartPoint(), line.GetEndPoint()}};
     }
     std::vector<qxTPoint3d<T>> points;
-    const T height = isEndless ? T(std::numeric_limits<float>::max()) : (center2 - center1).Length();
-    IntersectLineCylinder(line, qx3dLine<T>(middle, middle + axis), cylinder.GetRadius(), height, points);
+    FindPoints(Wm5::IntrLine3Cylinder3<T>(ToLine(line), converted), points);
     return MakeResult(std::move(points));
 }
 
@@ -70,9 +68,8 @@ WMIntersectionResult<T>
 IntersectLineSphere(const qx3dLine<T>& line,
                     const misc::qxAutoPointer<geoDef::qxTAbstractCoordSystem3d<T>>& system,
                     const geoDef::qxTSphereBase<T>& sphere) {
-    const auto& origin = system->GetOrigin();
     std::vector<qxTPoint3d<T>> points;
-    IntersectLineSphere(line, {origin.x(), origin.y(), origin.z()}, sphere.GetRadius(), points);
+    FindPoints(Wm5::IntrLine3Sphere3<T>(ToLine(line), Convert(system, sphere.GetRadius())), points);
     return MakeResult(std::move(points));
 }
 
