@@ -1,8 +1,10 @@
 #include "geometry/utilities/qxCylinderPolyLineIntersection.h"
 
 #include "geometry/contour/ArcChords.h"
+#include "geometry/mesh/qxWriteSTL.h"
 #include "geometry/utilities/WMAdapter.h"
 #include "geometry/utilities/qxWMException.h"
+#include "misc/src/NumberText.h"
 
 #include <algorithm>
 #include <map>
@@ -28,9 +30,7 @@ public:
         const double reach = std::max(std::abs(profile.min.y), std::abs(profile.max.y));
         radius = std::abs(radius);
         if (radius > 0 && radius <= reach - tolerance)
-            throw misc::qxException(2, "For this profile the radius must be at least " +
-                                           std::to_string(reach) + " . You have inserted " +
-                                           std::to_string(radius));
+            throw qxCylinderPolyLineIntersection::RadiusException(reach, radius);
         mRadius = std::max(radius, reach);
         mLowered = mRadius - reach;
     }
@@ -50,9 +50,7 @@ public:
     std::vector<double> GetLevels(double tolerance, double lowest, double highest) const {
         constexpr double largestStep = 3, smallestStep = 0.01; // degrees
         const double step = cadcam::GetArcSegmentStepAngle(tolerance, mRadius) * qxTraits<double>::RadToDeg;
-        if (step > 90)
-            throw misc::qxException(
-                3, "Impossible to subdivide the contour at least once. Please decrease tolerance.");
+        if (step > 90) throw qxCylinderPolyLineIntersection::StepSizeException();
         const int count = int(std::ceil(180 / std::clamp(step, smallestStep, largestStep)));
         std::vector<double> levels{lowest, highest};
         for (int i = 0; i <= count; ++i)
@@ -160,14 +158,34 @@ private:
     qxTMesh<double>::Triangles mTriangles;
 };
 
+// As long as twice the triangle's area.
+void UpdateFaceNormals(qxTMesh<double>& mesh) {
+    const auto& points = std::as_const(mesh).GetPoints();
+    for (auto& triangle : mesh.GetTriangles()) {
+        const auto& start = points.at(triangle.point[0]);
+        triangle.faceNormal =
+            Cross(points.at(triangle.point[1]) - start, points.at(triangle.point[2]) - start);
+    }
+}
+
 } // namespace
+
+qxCylinderPolyLineIntersection::ToleranceException::ToleranceException()
+    : qxRaisable(1, "Tolerance must be greater than 0.") {}
+
+qxCylinderPolyLineIntersection::RadiusException::RadiusException(double smallest, double given)
+    : qxRaisable(2, u"For this profile the radius must be at least " + misc::ToString(smallest) +
+                        u" . You have inserted " + misc::ToString(given)) {}
+
+qxCylinderPolyLineIntersection::StepSizeException::StepSizeException()
+    : qxRaisable(3, "Impossible to subdivide the contour at least once. Please decrease tolerance.") {}
 
 qxCylinderPolyLineIntersection::qxCylinderPolyLineIntersection(const qx2dPolyLine<double>& profile,
                                                                double chordTolerance, double radius,
                                                                double height1, double height2, double lowerV,
                                                                double upperV) {
     const double tolerance = std::abs(chordTolerance);
-    if (tolerance == 0) throw misc::qxException(1, "Tolerance must be greater than 0.");
+    if (tolerance == 0) throw ToleranceException();
     const auto triangles = cadcam::WMAdapter::EarClipPolygon<double>({profile});
     const qx2dBoundingBox<double>& box = profile.GetBoundingBox();
     const Surfaces surfaces(box, tolerance, radius, height1, height2);
@@ -198,23 +216,45 @@ misc::qxAutoPointer<qxTMesh<double>> qxCylinderPolyLineIntersection::GetResultin
 }
 
 void qxCylinderPolyLineIntersection::Thicken(double distance) {
-    distance = std::abs(distance);
-    MovePoints(distance);
-    mThickened += distance;
+    ThickenMesh(*mResult, distance);
+    mThickened += std::abs(distance);
 }
 
 void qxCylinderPolyLineIntersection::Thin(double distance) {
-    distance = std::abs(distance);
-    if (distance > mThickened) return;
-    MovePoints(-distance);
-    mThickened -= distance;
+    if (std::abs(distance) > mThickened) return;
+    ThinMesh(*mResult, distance);
+    mThickened -= std::abs(distance);
 }
 
-void qxCylinderPolyLineIntersection::MovePoints(double outwards) {
-    for (auto& point : mResult->GetPoints()) point.y += point.y >= 0 ? outwards : -outwards;
-    const auto& points = std::as_const(*mResult).GetPoints();
-    for (auto& [corners, normals, faceNormal] : mResult->GetTriangles())
-        faceNormal = Cross(points[corners[1]] - points[corners[0]], points[corners[2]] - points[corners[0]]);
+void qxCylinderPolyLineIntersection::ThickenMesh(qxTMesh<double>& mesh, double distance) {
+    for (auto& point : mesh.GetPoints()) ThickenPoint(point, distance);
+    UpdateFaceNormals(mesh);
+}
+
+void qxCylinderPolyLineIntersection::ThinMesh(qxTMesh<double>& mesh, double distance) {
+    for (auto& point : mesh.GetPoints()) ThinPoint(point, distance);
+    UpdateFaceNormals(mesh);
+}
+
+void qxCylinderPolyLineIntersection::ThickenPoint(qxTPoint3d<double>& point, double distance) {
+    MovePoint(point, distance, point.y >= 0);
+}
+
+void qxCylinderPolyLineIntersection::ThinPoint(qxTPoint3d<double>& point, double distance) {
+    MovePoint(point, distance, point.y < 0);
+}
+
+void qxCylinderPolyLineIntersection::MovePoint(qxTPoint3d<double>& point, double distance, bool up) {
+    point.y += up ? std::abs(distance) : -std::abs(distance);
+}
+
+void qxCylinderPolyLineIntersection::WriteResultingMeshToStl(const misc::qxstring& folder) const {
+    WriteMeshToStl(folder + u"\\qxvCPLIResultingMesh.stl", *mResult);
+}
+
+void qxCylinderPolyLineIntersection::WriteMeshToStl(const misc::qxstring& fileName,
+                                                    const qxTMesh<double>& mesh) {
+    cadcam::qxWriteSTL(misc::qxFileName(fileName), mesh, false, true, true);
 }
 
 } // namespace intersect

@@ -2,8 +2,11 @@
 #include "geometry/utilities/qxCylinderPolyLineIntersection.h"
 #include "tests/Thrown.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
+#include <unistd.h>
 
 using intersect::qxCylinderPolyLineIntersection;
 
@@ -83,6 +86,25 @@ TEST(CylinderPolyLineIntersection, GrowsInHeightAndBack) {
     EXPECT_NEAR(GetVolume(*mesh), volume + area, 1e-9);
     solid.Thin(0.5);
     EXPECT_NEAR(GetVolume(*mesh), volume, 1e-9);
+
+    auto point = mesh->GetPoints()[0];
+    point.y = -1;
+    qxCylinderPolyLineIntersection::ThickenPoint(point, -3); // the sign doesn't count
+    EXPECT_EQ(point.y, -4);
+    qxCylinderPolyLineIntersection::ThinPoint(point, 5);
+    EXPECT_EQ(point.y, 1);
+}
+
+TEST(CylinderPolyLineIntersection, IsWrittenAsText) {
+    const auto folder = std::filesystem::temp_directory_path() / ("bar" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const qxCylinderPolyLineIntersection solid(kPlate, 0.1, 5, -2, 2, kFar, kFar);
+    solid.WriteResultingMeshToStl(folder.string());
+    std::ifstream file(folder / "qxvCPLIResultingMesh.stl");
+    std::size_t triangles = 0;
+    for (std::string line; std::getline(file, line);) triangles += line.starts_with("  facet normal");
+    EXPECT_EQ(triangles, solid.GetResultingMesh()->GetTrianglesCount());
+    std::filesystem::remove_all(folder);
 }
 
 TEST(CylinderPolyLineIntersection, RefusesWhatItCantBuild) {
@@ -108,6 +130,8 @@ TEST(CylinderPolyLineIntersection, RefusesWhatItCantBuild) {
                   qxCylinderPolyLineIntersection(PolyLine({{0, 0}, {1, 0}, {1, 1}}), 0.1, 5, -9, 9, -9, 9);
               }).code,
               2192u);
+    EXPECT_THROW(qxCylinderPolyLineIntersection(kPlate, 0.01, 4, -9, 9, -kFar, kFar),
+                 qxCylinderPolyLineIntersection::RadiusException);
     // A little too small is as large as needed.
     qxCylinderPolyLineIntersection(kPlate, 0.01, 4.995, -9, 9, -kFar, kFar);
 }
