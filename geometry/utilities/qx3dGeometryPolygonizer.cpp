@@ -34,6 +34,10 @@ template<class T> struct CurvePolygonizer {
 } // namespace
 
 template<class T> void qx3dGeometryPolygonizer<T>::Visit(const qx3dPolyLine<T>& polyLine) {
+    if (mOutput.GetPoints().empty()) {
+        mOutput.GetPoints() = polyLine.GetPoints();
+        return;
+    }
     for (const auto& point : polyLine.GetPoints()) mOutput.AddPoint(point);
 }
 

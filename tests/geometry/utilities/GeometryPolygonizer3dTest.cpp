@@ -68,6 +68,10 @@ TYPED_TEST(GeometryPolygonizer3d, JoinsElements) {
     EXPECT_EQ(polyLines[0].GetPoints(), (std::vector{a, b, c, d}));
     EXPECT_EQ(polyLines[1].GetPoints(), (std::vector{a, b, c, d, a}));
 
+    const qx3dPolyLine<T> pausing({a, a, b});
+    Polygonize3dGeometry(pausing, polyLines[0], T(1));
+    EXPECT_EQ(polyLines[0].GetPoints(), pausing.GetPoints());
+
     EXPECT_EQ(MessageOf([&] { Polygonize3dGeometry(qx3dPoint<T>(a), polyLines[0], T(1)); }),
               "Not implemented");
 }
