@@ -35,6 +35,7 @@ template<class T> void qxSegmentEnvelope<T>::AddSegment(T x0, T y0, T x1, T y1, 
     }
     const Segment<T> added{x0, y0, x1, y1, (y1 - y0) / (x1 - x0), index};
     if (mPieces.empty()) mMin = mMax = x0;
+    const T oldMin = mMin;
     if (x0 < mMin) mPieces.emplace(mMin, MakeGap(x0, mMin));
     if (x1 > mMax) mPieces.emplace(x1, MakeGap(mMax, x1));
     mMin = std::min(mMin, x0);
@@ -57,6 +58,7 @@ template<class T> void qxSegmentEnvelope<T>::AddSegment(T x0, T y0, T x1, T y1, 
     auto last = first;
     for (; last != mPieces.end() && last->second.x0 < x1; ++last) {
         const Segment<T>& piece = last->second;
+        if (piece.x0 == oldMin) endsWithAdded = false;
         const auto [from, to] = FindHigherRange(added, piece);
         append(piece, piece.x0, from);
         append(added, from, to);

@@ -45,10 +45,11 @@ TEST(SegmentEnvelope, PiecesAreStretchesOfOneSegment) {
     envelope.AddSegment(5, 1, 8, 1, 9); // of equally high ones the first stays
     envelope.AddSegment(2, 2, 25, 2, 10);
     envelope.AddSegment(3, 0, 3, 9, 11);
+    envelope.AddSegment(-5, 3, 1, 3, 12); // begins left of all others
     const struct {
         float x0, x1;
         std::int64_t index;
-    } expected[] = {{0, 2, 7}, {2, 25, 10}, {25, 30, 8}};
+    } expected[] = {{-5, 0, 12}, {0, 1, 12}, {1, 2, 7}, {2, 25, 10}, {25, 30, 8}};
     ASSERT_EQ(envelope.GetPieces().size(), std::size(expected));
     std::size_t i = 0;
     for (const auto& [key, piece] : envelope.GetPieces()) {
