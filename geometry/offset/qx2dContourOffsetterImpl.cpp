@@ -146,9 +146,7 @@ Contours OffsetContourLeftCore(const Contours& contours, double distance) {
     return OffsetUntilClosed(OffsetLeft, contours, distance, mayBeOpen);
 }
 
-// Points that hardly turn the outline would only cost time.
-template<class T>
-Contours ConvertPolygonsToContours(const std::vector<qx2dPolyLine<T>>& polygons, double distance) {
+template<class T> Contours CleanPolygons(const std::vector<qx2dPolyLine<T>>& polygons, double distance) {
     std::vector<qx2dPolyLine<double>> cleaned;
     double scale = 0;
     for (const auto& polygon : polygons) {
@@ -205,15 +203,20 @@ auto qx2dContourOffsetterImpl::OffsetContoursLeft(const Contours<T>& contours, T
     return Round<T>(OffsetContourLeftCore(ToDouble(contours), distance));
 }
 template<class T>
+auto qx2dContourOffsetterImpl::ConvertPolygonsToContours(const PolyLines<T>& polygons, T distance)
+    -> Contours<T> {
+    return Round<T>(CleanPolygons(polygons, distance));
+}
+template<class T>
 auto qx2dContourOffsetterImpl::OffsetPolygonsOutside(const PolyLines<T>& polygons, T distance)
     -> Contours<T> {
     if (IsNothing(distance)) return qxPolyLineUtils::ToContours(polygons);
-    return Round<T>(OffsetContourOutsideCore(ConvertPolygonsToContours(polygons, distance), distance));
+    return Round<T>(OffsetContourOutsideCore(CleanPolygons(polygons, distance), distance));
 }
 template<class T>
 auto qx2dContourOffsetterImpl::OffsetPolygonsLeft(const PolyLines<T>& polygons, T distance) -> Contours<T> {
     if (IsNothing(distance)) return qxPolyLineUtils::ToContours(polygons);
-    return Round<T>(OffsetContourLeftCore(ConvertPolygonsToContours(polygons, distance), distance));
+    return Round<T>(OffsetContourLeftCore(CleanPolygons(polygons, distance), distance));
 }
 
 template<class T>
@@ -267,6 +270,7 @@ auto qx2dContourOffsetterImpl::OffsetPolygonsBackAndForth(const Polygons<T>& pol
     QX_OFFSETS(T, Contours, OffsetContoursOutside, Contours)                                                 \
     QX_OFFSETS(T, Contours, OffsetContoursLeft, Contours)                                                    \
     QX_OFFSETS(T, Contours, OffsetContoursBackAndForth, Contours)                                            \
+    QX_OFFSETS(T, Contours, ConvertPolygonsToContours, PolyLines)                                            \
     QX_OFFSETS(T, Contours, OffsetPolygonsOutside, PolyLines)                                                \
     QX_OFFSETS(T, Contours, OffsetPolygonsLeft, PolyLines)                                                   \
     QX_OFFSETS(T, PolyLines, OffsetContoursToPolygons, Contours, T)                                          \

@@ -233,6 +233,11 @@ TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
             }
             EXPECT_EQ(Offsetter::OffsetPolygonsOutside(polygons, T(0))[0].GetElements().size(),
                       points.size() - 1);
+            const auto converted = Offsetter::ConvertPolygonsToContours(polygons, distance);
+            EXPECT_TRUE(converted[0].IsClosed());
+            if constexpr (std::is_same_v<T, double>) { // rounded points turn the outline
+                EXPECT_EQ(converted[0].GetElements().size(), outline[0].GetElements().size());
+            }
         }
     };
     for (const double distance : {0.5, -0.5, 1.7}) {
