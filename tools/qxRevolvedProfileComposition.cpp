@@ -298,14 +298,14 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
         }
     }
     // Some of the bodies lie apart, but the new one may connect others.
-    const bool isWarnedOf = pieces.size() == 2;
+    const bool hasWarned = pieces.size() == 2; // joining just two does so when they stay apart
     const auto bodies = SplitIntoLoops(ConvertContours<double>(withStrips()), double(tolerance)),
                united = UniteAndNormalize(bodies, double(tolerance));
     if (united.size() < bodies.size()) pieces = ConvertContours<T>(united);
     composite = qx2dContour<T>();
     for (const auto& piece : pieces) composite.AppendContour(piece);
     if (pieces.size() == 1) return true;
-    if (!isWarnedOf) WarnOfUnconnected(std::to_string(pieces.size()) + " disjoint parts");
+    if (!hasWarned) WarnOfUnconnected(std::to_string(pieces.size()) + " disjoint parts");
     return false;
 }
 

@@ -51,14 +51,14 @@ void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool
     const double smallestHeight = sections.nonCutting.GetTolerance().GetValue() + Slack;
     const auto& shoulder = tool.GetShoulderDefinitionExtender();
     const double shankRadius = shoulder.GetShoulderDiameter() / 2, height = tool.GetToolHeight();
-    double cuttingHeight = tool.GetCuttingPartHeight();
+    double neckBottom = tool.GetCuttingPartHeight();
     if (shankRadius <= radius + Slack || shoulder.GetShoulderBaseLength() > tipHeight)
-        cuttingHeight = std::max(cuttingHeight, tipHeight);
+        neckBottom = std::max(neckBottom, tipHeight);
 
-    double shankBottom = cuttingHeight;
-    const double neckHeight = shoulder.GetShoulderBaseLength() - cuttingHeight;
+    double shankBottom = neckBottom;
+    const double neckHeight = shoulder.GetShoulderBaseLength() - neckBottom;
     if (neckHeight > smallestHeight && std::abs(radius - shankRadius) > Slack) {
-        sections.nonCutting.AddConeOrCylinder(radius, shankRadius, neckHeight, cuttingHeight, SideOnly);
+        sections.nonCutting.AddConeOrCylinder(radius, shankRadius, neckHeight, neckBottom, SideOnly);
         shankBottom = shoulder.GetShoulderBaseLength();
     }
     AddShank(sections, shankRadius, shankBottom, height);
