@@ -14,10 +14,13 @@ class qxVemoCollisionCheckerImpl;
 // pair that collides or is too close. One call at a time on one checker; different checkers are independent.
 //
 // A shape is a solid body. A mesh collides by its surface: what lies wholly inside it is free, so that a
-// solid body is better described as a shape. Lengths are never converted: all objects, distances and
-// placements need the same unit. Distances for each axis follow the axes of the world. Numbers
-// that aren't finite are refused, and the checker stays as it was. Ids that the checker doesn't know are
-// accepted in silence unless a call says otherwise.
+// solid body is better described as a shape. Mills, drills and generic revolved tools are solid, other tools
+// become meshes.
+//
+// Lengths are never converted: all objects, distances and placements need the same unit, and so do the parts
+// of a tool. Distances for each axis follow the axes of the world. Numbers that aren't finite are refused,
+// and the checker stays as it was. Ids that the checker doesn't know are accepted in silence unless a call
+// says otherwise.
 //
 // When a file qxVemoCollisionChecker.ini beside the host program has a line "logFile = ...", or the
 // constructor is given a log file, every call is recorded there, provided that the file's folder exists.
@@ -43,7 +46,7 @@ public:
     };
 
     // Components checking: tools are checked part by part, unless AddObject says otherwise. Each part then
-    // has pairs and events of its own, and parts that can't be checked are left out.
+    // has pairs and events of its own. Parts that can't be checked are left out, which a handler can be told.
     qxVemoCollisionChecker(double tolerance, double safetyDistance, bool componentsChecking,
                            const qxstring& logFile);
     qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
@@ -60,8 +63,9 @@ public:
     const double& GetCollisionDetectionTolerance() const;
     const std::set<double>& GetAdditionalDepthThresholds() const;
     double GetSafetyDistance() const;
-    // Dynamic checks find what a tool touches anywhere between its placements. Pairs that were made while
-    // they were off stay without them. They need a checker that allows them.
+    // Dynamic checks also find what a tool touches between its placements: a mill or drill anything in a
+    // mesh, other pairs with a tool what they touch at places a few millimetres apart. Pairs that were made
+    // while they were off stay without them. They need a checker that allows them.
     void SetDynamicCollisionEnabled(bool enabled);
     bool IsDynamicCollisionEnabled() const;
     // Forgets objects and pairs, and keeps every setting.
@@ -89,6 +93,8 @@ public:
     bool IsMesh(const qxstring& id) const; // also true for a shape
     // A move is swept, in the modes that sweep, by the checks before the next change of any object. A tool
     // that is turned right over may have done so either way: it is followed before and after the turn only.
+    // As the other object of a pair sees it, the origin goes straight: cut the way of a rotary axis into
+    // small steps.
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);
@@ -127,7 +133,7 @@ public:
     const std::list<std::pair<qxstring, qxstring>>
     RemoveCollisionPairsInvolvingGivenObject(const qxstring& id);
     std::vector<CollisionPairInfo> GetCollisionPairs(const qxstring& id, bool componentLevel) const;
-    // For pairs that are made from now on without distances of their own.
+    // For pairs that are made from now on without distances of their own. Cutting parts have none then.
     void SetToolPartSafetyDistances(const qxAutoPointer<ToolPartSafetyDistances>& distances);
     const qxAutoPointer<ToolPartSafetyDistances>& GetToolPartSafetyDistances() const;
 
@@ -147,7 +153,8 @@ public:
     void RunCheckOnSeparateThread(bool on);
     bool IsCheckRanOnSeparateThread() const;
 
-    // Handlers are called in the order in which they were registered, and can't be taken back.
+    // Handlers are called in the order in which they were registered, and can't be taken back. The latest
+    // registration decides whether all of them are told which parts of a tool aren't checked.
     void RegisterNotificationHandler(qxAutoPointer<qxVemoCollisionCheckerNotificationHandler> handler,
                                      bool notifyDisabledComponents);
     bool IsThreadSafeNotificationEnabled() const { return true; }

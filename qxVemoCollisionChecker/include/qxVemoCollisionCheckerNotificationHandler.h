@@ -16,7 +16,8 @@ public:
     virtual void OnCollisionEvent(const qxVemoCollisionEvent& event,
                                   const unsigned int& depthThresholdIndex) = 0;
     virtual void OnProximityEvent(const qxVemoProximityEvent&) {}
-    // These parts of a tool that was added can't be checked.
+    // These parts of a tool that was added aren't checked: it lacks them, or they can't be. All four of them
+    // mean that nothing of the tool is.
     virtual void ObjectComponentsCheckingDisabled(const std::set<qxstring>& /*componentIds*/,
                                                   const qxstring& /*objectId*/) {}
 };
