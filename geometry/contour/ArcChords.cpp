@@ -1,16 +1,17 @@
 #include "geometry/contour/ArcChords.h"
 
-#include "geometry/core/qxScalarMath.h"
 #include "geometry/core/qxTPoint.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace cadcam {
 
 template<class T> T GetArcSegmentStepAngle(T tolerance, T radius) {
     const T ratio = tolerance / radius, sagitta = ratio < 0 ? T(0) : std::min(T(1), ratio);
-    const T step = T(2 * mathdef::SafeAcosTol(1 - double(sagitta), 1e-10));
+    // Twice the arc cosine of 1 - sagitta, which would lose the digits of small ones.
+    const T step = T(4 * std::atan2(std::sqrt(double(sagitta)), std::sqrt(2 - double(sagitta))));
     return std::max(step, qxTraits<T>::Eps);
 }
 

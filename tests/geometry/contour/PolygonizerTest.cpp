@@ -38,6 +38,9 @@ TEST(Polygonizer, ChordsStayWithinTheTolerance) {
     EXPECT_EQ(GetArcSegmentCount(0.001f, 1.f, 360.f), 71u);
     EXPECT_EQ(GetArcSegmentCount(0., 1., 360.), 6283185307180u);
     EXPECT_EQ(GetArcSegmentCount(1., 1., 0.), 1u);
+    // Hardly curved ones, 60 long.
+    EXPECT_EQ(GetArcSegmentCount(0.01, 1.1e8, 3.125e-5), 1u);
+    EXPECT_EQ(GetArcSegmentCount(1e-6, 1e6, 3.438e-3), 22u); // with a height of 4.5e-4
     EXPECT_THROW(Polygonizer::Polygonize(qx2dArc<double>({0, 0}, 1, 0, 90), 0), misc::qxException);
 }
 
