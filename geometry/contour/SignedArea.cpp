@@ -4,8 +4,17 @@
 
 namespace cadcam {
 namespace {
+
 constexpr std::uint32_t OpenOutline = 2192;
+
+// Less its sine, an angle in radians. Their difference would lose the digits of small ones.
+double SubtractSine(double angle) {
+    const double square = angle * angle;
+    if (square > 0.01) return angle - std::sin(angle);
+    return angle * square / 6 * (1 - square / 20 * (1 - square / 42));
 }
+
+} // namespace
 
 template<class T> T GetPolygonSignedArea(const qx2dPolyLine<T>& polygon) {
     const auto& points = polygon.GetPoints();
@@ -43,8 +52,8 @@ template<class T> T GetArcSectorSignedArea(const qx2dArc<T>& arc) {
 }
 
 template<class T> T GetArcSegmentSignedArea(const qx2dArc<T>& arc) {
-    const qxTPoint2d<T>& center = arc.GetCenter();
-    return GetArcSectorSignedArea(arc) - Cross(arc.GetStartPoint() - center, arc.GetEndPoint() - center) / 2;
+    const double radius = arc.GetRadius();
+    return T(radius * radius / 2 * SubtractSine(arc.GetSweepAngle() * qxTraits<double>::DegToRad));
 }
 
 #define QX_PRECISION(T)                                                                                      \

@@ -133,6 +133,10 @@ TEST(ContourQueries, LocatesPointsLikeThePolygon) {
 
     EXPECT_NEAR(GetContourSignedArea(flat), GetPolygonSignedArea(polygons[0]), 1e-5);
     EXPECT_NEAR(GetContourSignedArea(hole), -Pi / 4, 1e-12);
+    const Contour crowned =
+        MakeContour(Line({0, 0}, {100, 0}), Line({100, 0}, {100, 20}),
+                    Arc({50, 20 - 1e10}, {100, 20}, {0, 20}, false), Line({0, 20}, {0, 0}));
+    EXPECT_NEAR(GetContourSignedArea(crowned), 2000, 1e-4);
     EXPECT_THROW(GetPolygonSignedArea(PolyLine({{0, 0}, {1, 0}, {1, 1}})), qxcadcamException);
 }
 
