@@ -50,6 +50,9 @@ std::vector<Cut<T>> FindCuts(const qx2dGeometry<T>& element, const qxUniquePoint
         T parameter;
         qxTPoint2d<T> closest;
         const T distance2 = qxMinSquaredDistance::CalculateToGeometry(point, element, parameter, closest);
+        // Where an arc nearly closes, its start can have come to lie beside its end, and the other way round.
+        if (point == start && parameter > T(0.5)) parameter = 0;
+        if (point == end && parameter < T(0.5)) parameter = 1;
         if (std::abs(distance2) <= reach * reach && 0 <= parameter && parameter <= 1)
             cuts.push_back({parameter, i, point});
     }

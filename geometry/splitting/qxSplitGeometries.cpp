@@ -129,7 +129,10 @@ qxSplitGeometries::SplitGeometries(const std::vector<Pointer>& elements, Scalar<
         for (std::size_t k = 0; k < pieces.size(); ++k)
             GetGeometryFromOriginal(split.pieces[k], std::as_const(*elements[i]), pieces[k]);
 
-        const bool dropsFirst = split.shortFirstPiece && IsFirstPieceNeedless(result, pieces);
+        // Only an element that goes on where the last one ended can do without its first piece.
+        const bool dropsFirst = split.shortFirstPiece && IsFirstPieceNeedless(result, pieces) &&
+                                splitPoints.Find(plan[result.back().sourceIndex]->GetEndPoint()) ==
+                                    splitPoints.Find(element.GetStartPoint());
         for (std::size_t k = dropsFirst; k < pieces.size(); ++k) {
             const T length = pieces[k]->GetLength();
             if (length <= 2 * tolerance &&

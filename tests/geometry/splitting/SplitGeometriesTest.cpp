@@ -43,6 +43,8 @@ TYPED_TEST(SplitGeometries, CutsElementsWhereverTheyMeet) {
         std::size_t pointCount;
     };
     const auto line = [](Point from, Point to) { return Pointer(new Line(from, to)); };
+    const auto at = [](double x, double y) { return Point(TypeParam(x), TypeParam(y)); };
+    const auto point = [&](double x, double y) { return Pointer(new qx2dPoint<TypeParam>(at(x, y))); };
     const Case cases[] = {
         {"nothing", {}, {}, 0},
         {"alone", {line({4, 1}, {0, 0})}, {{0, {{4, 1}, {0, 0}}}}, 2},
@@ -60,7 +62,7 @@ TYPED_TEST(SplitGeometries, CutsElementsWhereverTheyMeet) {
          5},
         {"nearly level", {line({0, 0}, {10, TypeParam(0.005)})}, {{0, {{0, 0}, {10, 0}}}}, 2},
         {"points cut and are no pieces",
-         {Pointer(new qx2dPoint<TypeParam>({1, 0})), line({3, 0}, {3, 0}), line({0, 0}, {4, 0})},
+         {point(1, 0), line({3, 0}, {3, 0}), line({0, 0}, {4, 0})},
          {{2, {{0, 0}, {1, 0}, {3, 0}, {4, 0}}}},
          4},
         {"circle",
@@ -71,6 +73,14 @@ TYPED_TEST(SplitGeometries, CutsElementsWhereverTheyMeet) {
          {Pointer(new Arc({0, 0}, 1, 0, 90)), Pointer(new Arc({0, 0}, 1, 90, -90))},
          {{0, {{1, 0}, {0, 1}}}, {1, {{0, 1}, {1, 0}}}},
          2},
+        {"starting shortly before another's end",
+         {line({0, 5}, at(0.1, 0)), line({0, 0}, {10, 0})},
+         {{0, {{0, 5}, at(0.1, 0)}}, {1, {{0, 0}, at(0.1, 0), {10, 0}}}},
+         4},
+        {"nearly a circle, with ends that the points move",
+         {Pointer(new Arc({0, 0}, 1, 0, TypeParam(359.77))), point(0.995, -0.0135), point(0.995, -0.003)},
+         {{0, {at(0.995, -0.003), {0, 1}, at(-1, -0.003), {0, -1}, at(0.995, -0.0135)}}},
+         5},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
