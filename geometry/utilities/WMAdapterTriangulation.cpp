@@ -8,6 +8,7 @@
 #include "geometry/utilities/qxWMException.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <numeric>
 
@@ -92,6 +93,9 @@ std::vector<std::array<std::uint32_t, 3>> EarClipPolygon(const std::vector<qx2dP
     std::vector<EarClipper::Triangle> triangles;
     if (polyLines.empty() || IsDegenerate(polyLines.front())) return triangles;
     const std::vector<Point> points = CollectPoints(polyLines);
+    if (!std::all_of(points.begin(), points.end(),
+                     [](const Point& point) { return std::isfinite(point.x) && std::isfinite(point.y); }))
+        throw qxWMException(qxWMException::TriangulationError);
     Rings rings = CollectRings(polyLines);
     double scale = 1;
     for (const Point& point : points) scale = std::max({scale, std::abs(point.x), std::abs(point.y)});

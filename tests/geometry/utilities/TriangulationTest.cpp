@@ -168,6 +168,9 @@ TYPED_TEST(Triangulation, LeavesOutHolesWithoutArea) {
     const auto error = Thrown([&] { EarClipPolygon(std::vector{square, across}); });
     EXPECT_EQ(error.code, 7053u);
     EXPECT_EQ(ToAnsi(error.message), "Contour triangulation error");
+    constexpr T noNumber = std::numeric_limits<T>::quiet_NaN();
+    const qx2dPolyLine<T> broken({{0, 0}, {4, 0}, {4, noNumber}, {0, 4}, {0, 0}});
+    EXPECT_EQ(Thrown([&] { EarClipPolygon(std::vector{broken}); }).code, 7053u);
 }
 
 TYPED_TEST(Triangulation, MakesMeshesInAnyPlane) {
