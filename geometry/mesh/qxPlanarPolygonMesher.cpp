@@ -80,6 +80,20 @@ void CheckOutline(const qx2dPolyLine<double>& outline) {
         throw misc::qxException(0, u"Given points do not form a self-intersection free polygon.");
 }
 
+// Closes an outline without corners that repeat the one before, and tells which ones stay.
+template<class T> std::vector<std::size_t> FindCorners(const std::vector<Plan>& points) {
+    std::vector<std::size_t> corners;
+    const auto isRepeated = [&](std::size_t a, std::size_t b) {
+        return SquaredDistance(points[a], points[b]) <= qxTraits<T>::Eps2;
+    };
+    for (std::size_t i = 0; i < points.size(); ++i)
+        if (corners.empty() || !isRepeated(corners.back(), i)) corners.push_back(i);
+    while (corners.size() > 1 && isRepeated(corners.front(), corners.back())) corners.pop_back();
+    if (corners.size() < 2) throw qxcadcamException(2216);
+    corners.push_back(corners.front());
+    return corners;
+}
+
 // Outlines in their plane, and where their corners came from.
 template<class T> struct FlatOutlines {
     Outlines outlines;
@@ -98,19 +112,12 @@ FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& c
     Outlines complete;
     for (const auto& contour : contours) {
         if (contour.empty()) throw qxcadcamException(2190);
-        std::vector<Plan> corners;
-        const auto isRepeated = [&corners](const Plan& corner) {
-            return SquaredDistance(corners.back(), corner) <= qxTraits<T>::Eps2;
-        };
-        for (const auto& point : contour) {
-            const Plan corner = plane.Project(Space(point));
-            if (!corners.empty() && isRepeated(corner)) continue;
-            corners.push_back(corner);
-            flat.origins.try_emplace({corner.x, corner.y}, point);
+        std::vector<Plan> projected, corners;
+        for (const auto& point : contour) projected.push_back(plane.Project(Space(point)));
+        for (const std::size_t i : FindCorners<T>(projected)) {
+            corners.push_back(projected[i]);
+            flat.origins.try_emplace({projected[i].x, projected[i].y}, contour[i]);
         }
-        while (corners.size() > 1 && isRepeated(corners.front())) corners.pop_back();
-        if (corners.size() < 2) throw qxcadcamException(2216);
-        corners.push_back(corners.front());
         const qx2dPolyLine<double>& outline = complete.emplace_back(corners);
         CheckOutline(outline);
         const auto reduced = DouglasPeuckerReduce(outline, negligible);
@@ -264,19 +271,23 @@ auto qxPlanarPolygonMesher<T>::CreateMeshFromPolygons(const Indices& outlineCoun
             addTriangle(polygon[0][0], polygon[0][1], polygon[0][2]);
             continue;
         }
-        std::vector<std::uint64_t> corners;
-        for (const auto& outline : polygon) corners.insert(corners.end(), outline.begin(), outline.end());
-        if (corners.empty()) continue;
+        if (polygon.empty()) continue;
         if (!plane) {
             Points all;
-            for (const std::uint64_t corner : corners) all.push_back(points[pointIndices[corner]]);
+            for (const auto& outline : polygon)
+                for (const std::uint64_t corner : outline) all.push_back(points[pointIndices[corner]]);
             plane.emplace(all, qxTraits<T>::Eps);
         }
+        std::vector<std::uint64_t> corners;
         Outlines outlines;
         for (const auto& outline : polygon) {
-            std::vector<Plan> flat;
+            std::vector<Plan> projected, flat;
             for (const std::uint64_t corner : outline)
-                flat.push_back(plane->Project(Space(points[pointIndices[corner]])));
+                projected.push_back(plane->Project(Space(points[pointIndices[corner]])));
+            for (const std::size_t i : FindCorners<T>(projected)) {
+                flat.push_back(projected[i]);
+                corners.push_back(outline[i]);
+            }
             CheckOutline(outlines.emplace_back(flat));
         }
         const bool isClockwise = GetPolygonSignedArea(outlines[0]) < 0;

@@ -208,6 +208,9 @@ TYPED_TEST(FlatMeshes, KeepIndicesOfPolygons) {
             EXPECT_EQ(plate->GetPoints(), Points(points.begin(), points.begin() + 8));
             EXPECT_EQ(plate->GetTriangles()[0].normal[0], -1);
         }
+    // Corners may be repeated, the first one at the end too.
+    EXPECT_NEAR(this->GetArea(*create({1}, {6}, {0, 1, 1, 2, 3, 0})), 81, 1e-6);
+    EXPECT_EQ(create({1}, {4}, {0, 1, 2, 0})->GetTrianglesCount(), 1);
     // Triangles may lie in other planes.
     const auto mixed = create({1, 1}, {3, 4}, {0, 3, 8, 0, 1, 2, 3}, {2, 2, 2, 0, 0, 0, 0});
     ASSERT_EQ(mixed->GetTrianglesCount(), 3);
