@@ -11,25 +11,20 @@ misc::qxAutoPointer<qxTMesh<T>> CreatePrismMesh(std::int32_t units,
                                                 const qxTPoint3d<T>& shift) {
     using Point = qxTPoint3d<T>;
     const FlatRegion<T> region = TriangulateRegion(outlines);
-    std::vector<Point> bottom, top;
-    for (const auto& corner : region.corners) {
-        bottom.emplace_back(corner.x, corner.y, height);
-        top.push_back(bottom.back() + shift);
-    }
+    const Point none(0, 0, 0);
+    const bool isDownward = shift.z < 0;
+    std::vector<Point> points; // the upper ones first
+    for (const Point& way : {isDownward ? none : shift, isDownward ? shift : none})
+        for (const auto& corner : region.corners) points.push_back(Point(corner.x, corner.y, height) + way);
 
     qxTMeshBuilder<T> builder(qxTraits<T>::Eps);
-    const auto addTriangle = [&builder, isDownward = shift.z < 0](const Point& a, const Point& b,
-                                                                  const Point& c) {
-        const Point &second = isDownward ? c : b, &third = isDownward ? b : c;
-        builder.AddTriangle(a, second, third, Cross(second - a, third - a));
+    const auto hasArea = [&](const FlatRegionTriangle& triangle) {
+        return builder.IsValidTriangle(points[triangle[0]], points[triangle[1]], points[triangle[2]]);
     };
-    for (const auto& [a, b, c] : region.triangles) {
-        addTriangle(top[a], top[b], top[c]);
-        addTriangle(bottom[a], bottom[c], bottom[b]);
-    }
-    for (const auto& [start, end] : region.sides) {
-        addTriangle(top[start], bottom[start], top[end]);
-        addTriangle(top[end], bottom[start], bottom[end]);
+    const auto cornerCount = std::uint32_t(region.corners.size());
+    for (const auto& [i, j, k] : ExtrudeTriangles(region.triangles, cornerCount, hasArea)) {
+        const Point &a = points[i], &b = points[j], &c = points[k];
+        builder.AddTriangle(a, b, c, Cross(b - a, c - a));
     }
     auto mesh = misc::MakeAuto<qxTMesh<T>>(units);
     mesh->AssignWeldingPoints(builder);

@@ -142,9 +142,12 @@ public:
     MeshAssembler(const std::vector<Point>& points, std::int32_t units)
         : mPoints(points), mUnits(units), mLeastArea(1e-6 * GetMillimetre(units) * GetMillimetre(units)) {}
 
+    bool HasArea(std::uint64_t a, std::uint64_t b, std::uint64_t c) const {
+        const Space p(mPoints[a]), q(mPoints[b]), r(mPoints[c]);
+        return Cross(q - p, r - p).Length() > mLeastArea;
+    }
     void AddTriangle(const Corner& a, const Corner& b, const Corner& c) {
-        const Space p(mPoints[a.first]), q(mPoints[b.first]), r(mPoints[c.first]);
-        if (Cross(q - p, r - p).Length() <= mLeastArea) return;
+        if (!HasArea(a.first, b.first, c.first)) return;
         typename Mesh::Triangle triangle;
         int i = 0;
         for (const Corner& corner : {a, b, c}) {
@@ -235,16 +238,13 @@ auto qxPlanarPolygonMesher<T>::CreateExtrudedMeshFromContours(const std::vector<
     for (const T offset : {offsetBottom, offsetTop})
         for (const Plan& corner : region.corners)
             points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
-    const std::size_t top = region.corners.size();
     MeshAssembler<T> assembler(points, units);
-    for (const auto& [a, b, c] : region.triangles) {
+    const auto hasArea = [&](const FlatRegionTriangle& triangle) {
+        return assembler.HasArea(triangle[0], triangle[1], triangle[2]);
+    };
+    const auto cornerCount = std::uint32_t(region.corners.size());
+    for (const auto& [a, b, c] : ExtrudeTriangles(region.triangles, cornerCount, hasArea))
         assembler.AddTriangle(a, b, c);
-        assembler.AddTriangle(a + top, c + top, b + top);
-    }
-    for (const auto& [start, end] : region.sides) {
-        assembler.AddTriangle(start, start + top, end + top);
-        assembler.AddTriangle(start, end + top, end);
-    }
     return assembler.Finish({direction});
 }
 

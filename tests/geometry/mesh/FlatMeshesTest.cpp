@@ -145,6 +145,27 @@ TYPED_TEST(FlatMeshes, AreClosedWhereHolesStandInLine) {
     }
 }
 
+// The outline's sides have no corners there.
+TYPED_TEST(FlatMeshes, AreClosedWhereHolesTouchSides) {
+    using T = TypeParam;
+    for (int i = 0; i < 100; ++i) {
+        const double turn = i ? this->Random(0, 6) : 0, cosine = std::cos(turn), sine = std::sin(turn);
+        std::vector<qx2dPolyLine<T>> outlines;
+        for (const std::vector<qxTPoint2d<double>>& corners :
+             {std::vector<qxTPoint2d<double>>{{0, 0}, {9, 0}, {9, 9}, {0, 9}},
+              {{1, 1}, {2, 0}, {3, 1}, {2, 2}},
+              {{3, 1}, {4, 0}, {5, 1}, {4, 2}},
+              {{7, 4}, {8, 3}, {9, 4}, {8, 5}}}) {
+            qx2dPolyLine<T>& outline = outlines.emplace_back();
+            for (const auto& p : corners)
+                outline.AddPointIfDistinct({T(p.x * cosine - p.y * sine), T(p.x * sine + p.y * cosine)});
+            outline.Close();
+        }
+        const auto prism = CreatePrismMeshBetweenHeights<T>(measures::qxMetric, outlines, 0, 2);
+        EXPECT_NEAR(this->GetVolume(*prism), 2 * (81 - 3 * 2), 10 * this->tolerance);
+    }
+}
+
 TYPED_TEST(FlatMeshes, RefuseWhatIsNotFlat) {
     using T = TypeParam;
     using Points = typename TestFixture::Points;
