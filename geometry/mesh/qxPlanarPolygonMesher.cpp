@@ -16,22 +16,20 @@
 #include <optional>
 #include <tuple>
 
-// The plane and all that happens in it is computed in double: float would hardly find its own points there.
 namespace cadcam {
 namespace {
 
-using Plan = qxTPoint2d<double>;
-using Space = qxTPoint3d<double>;
-using Outlines = std::vector<qx2dPolyLine<double>>;
+template<class T> using Outlines = std::vector<qx2dPolyLine<T>>;
 
 double GetMillimetre(std::int32_t units) {
     return units == measures::qxInch ? measures::GetMetricToInchFactor() : 1;
 }
 
-// A frame in the plane of the points. Its normal doesn't point downwards.
-class Plane {
+// A frame in the plane of the points, computed in double: float would hardly find its own points there. Its
+// normal doesn't point downwards.
+template<class T> class Plane {
 public:
-    template<class T> Plane(const std::vector<qxTPoint3d<T>>& points, T tolerance) {
+    Plane(const std::vector<qxTPoint3d<T>>& points, T tolerance) {
         const auto toTuple = [](const auto& p) { return std::tie(p.x, p.y, p.z); };
         mOrigin = Space(*std::min_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
             return toTuple(a) < toTuple(b);
@@ -55,33 +53,41 @@ public:
         mTolerance = tolerance + rounding * scale;
     }
 
-    Plan Project(const Space& point) const {
-        const Space offset = point - mOrigin;
+    qxTPoint2d<T> Project(const qxTPoint3d<T>& point) const {
+        const Space offset = Space(point) - mOrigin;
         if (!(std::abs(Dot(offset, mNormal)) <= mTolerance))
             throw misc::qxException(0, u"Given points are not in one plane.");
-        return {Dot(offset, mX), Dot(offset, mY)};
+        return {T(Dot(offset, mX) + GetReach(mX)), T(Dot(offset, mY) + GetReach(mY))};
     }
 
 private:
+    using Space = qxTPoint3d<double>;
+
     // The first of several.
-    template<class T, class Measure>
+    template<class Measure>
     static Space FindFarthest(const std::vector<qxTPoint3d<T>>& points, const Measure& measure) {
         return Space(*std::max_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
             return measure(Space(a)) < measure(Space(b));
         }));
     }
 
+    // Where the origin lies along an axis. Coordinates there are as large as those that they are made of, so
+    // that tolerances in proportion to them cover what was rounded.
+    double GetReach(const Space& axis) const {
+        return std::abs(axis.x * mOrigin.x) + std::abs(axis.y * mOrigin.y) + std::abs(axis.z * mOrigin.z);
+    }
+
     Space mOrigin, mX, mY, mNormal;
     double mTolerance;
 };
 
-void CheckOutline(const qx2dPolyLine<double>& outline) {
+template<class T> void CheckOutline(const qx2dPolyLine<T>& outline) {
     if (qx2dSelfIntersectionChecker::HasSelfIntersections(outline))
         throw misc::qxException(0, u"Given points do not form a self-intersection free polygon.");
 }
 
 // Closes an outline without corners that repeat the one before, and tells which ones stay.
-template<class T> std::vector<std::size_t> FindCorners(const std::vector<Plan>& points) {
+template<class T> std::vector<std::size_t> FindCorners(const std::vector<qxTPoint2d<T>>& points) {
     std::vector<std::size_t> corners;
     const auto isRepeated = [&](std::size_t a, std::size_t b) {
         return SquaredDistance(points[a], points[b]) <= qxTraits<T>::Eps2;
@@ -96,36 +102,36 @@ template<class T> std::vector<std::size_t> FindCorners(const std::vector<Plan>& 
 
 // Outlines in their plane, and where their corners came from.
 template<class T> struct FlatOutlines {
-    Outlines outlines;
-    std::map<std::pair<double, double>, qxTPoint3d<T>> origins;
+    Outlines<T> outlines;
+    std::map<std::pair<T, T>, qxTPoint3d<T>> origins;
 };
 
 template<class T>
 FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& contours, T tolerance,
                                 std::int32_t units) {
-    const double negligible = 0.01 * GetMillimetre(units);
+    const T negligible = T(0.01 * GetMillimetre(units));
     std::vector<qxTPoint3d<T>> all;
     for (const auto& contour : contours) all.insert(all.end(), contour.begin(), contour.end());
     FlatOutlines<T> flat;
     if (all.empty()) return flat;
-    const Plane plane(all, tolerance);
-    Outlines complete;
+    const Plane<T> plane(all, tolerance);
+    Outlines<T> complete;
     for (const auto& contour : contours) {
         if (contour.empty()) throw qxcadcamException(2190);
-        std::vector<Plan> projected, corners;
-        for (const auto& point : contour) projected.push_back(plane.Project(Space(point)));
-        for (const std::size_t i : FindCorners<T>(projected)) {
+        std::vector<qxTPoint2d<T>> projected, corners;
+        for (const auto& point : contour) projected.push_back(plane.Project(point));
+        for (const std::size_t i : FindCorners(projected)) {
             corners.push_back(projected[i]);
             flat.origins.try_emplace({projected[i].x, projected[i].y}, contour[i]);
         }
-        const qx2dPolyLine<double>& outline = complete.emplace_back(corners);
+        const qx2dPolyLine<T>& outline = complete.emplace_back(corners);
         CheckOutline(outline);
         const auto reduced = DouglasPeuckerReduce(outline, negligible);
         const bool isSound = reduced.GetPoints().size() > 3 && reduced.IsClosed() &&
                              !qx2dSelfIntersectionChecker::HasSelfIntersections(reduced);
         flat.outlines.push_back(isSound ? reduced : outline);
     }
-    const auto isFree = [](const Outlines& outlines) {
+    const auto isFree = [](const Outlines<T>& outlines) {
         return !qx2dSelfIntersectionChecker::HasSelfIntersections(outlines);
     };
     if (!isFree(flat.outlines) && isFree(complete))
@@ -143,8 +149,8 @@ public:
         : mPoints(points), mUnits(units), mLeastArea(1e-6 * GetMillimetre(units) * GetMillimetre(units)) {}
 
     bool HasArea(std::uint64_t a, std::uint64_t b, std::uint64_t c) const {
-        const Space p(mPoints[a]), q(mPoints[b]), r(mPoints[c]);
-        return Cross(q - p, r - p).Length() > mLeastArea;
+        const Point& p = mPoints[a];
+        return Cross(mPoints[b] - p, mPoints[c] - p).Length() > mLeastArea;
     }
     void AddTriangle(const Corner& a, const Corner& b, const Corner& c) {
         if (!HasArea(a.first, b.first, c.first)) return;
@@ -218,9 +224,9 @@ auto qxPlanarPolygonMesher<T>::CreateMeshFromPlanarContours(const std::vector<Po
                                                             const Point& direction, T offset, T tolerance,
                                                             std::int32_t units) -> MeshPtr {
     const FlatOutlines<T> flat = PrepareContours(outlines, tolerance, units);
-    const FlatRegion<double> region = TriangulateRegion(flat.outlines);
+    const FlatRegion<T> region = TriangulateRegion(flat.outlines);
     Points points;
-    for (const Plan& corner : region.corners)
+    for (const auto& corner : region.corners)
         points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
     MeshAssembler<T> assembler(points, units);
     for (const auto& [a, b, c] : region.triangles) assembler.AddTriangle(a, b, c);
@@ -233,10 +239,10 @@ auto qxPlanarPolygonMesher<T>::CreateExtrudedMeshFromContours(const std::vector<
                                                               T offsetBottom, T tolerance, std::int32_t units)
     -> MeshPtr {
     const FlatOutlines<T> flat = PrepareContours(outlines, tolerance, units);
-    const FlatRegion<double> region = TriangulateRegion(flat.outlines);
+    const FlatRegion<T> region = TriangulateRegion(flat.outlines);
     Points points;
     for (const T offset : {offsetBottom, offsetTop})
-        for (const Plan& corner : region.corners)
+        for (const auto& corner : region.corners)
             points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
     MeshAssembler<T> assembler(points, units);
     const auto hasArea = [&](const FlatRegionTriangle& triangle) {
@@ -265,7 +271,7 @@ auto qxPlanarPolygonMesher<T>::CreateMeshFromPolygons(const Indices& outlineCoun
         };
         assembler.AddTriangle(getCorner(a), getCorner(b), getCorner(c));
     };
-    std::optional<Plane> plane;
+    std::optional<Plane<T>> plane;
     for (const PolygonCorners& polygon : ReadPolygons(outlineCounts, cornerCounts, cornerCount)) {
         if (polygon.size() == 1 && polygon[0].size() == 4) {
             addTriangle(polygon[0][0], polygon[0][1], polygon[0][2]);
@@ -279,12 +285,12 @@ auto qxPlanarPolygonMesher<T>::CreateMeshFromPolygons(const Indices& outlineCoun
             plane.emplace(all, qxTraits<T>::Eps);
         }
         std::vector<std::uint64_t> corners;
-        Outlines outlines;
+        Outlines<T> outlines;
         for (const auto& outline : polygon) {
-            std::vector<Plan> projected, flat;
+            std::vector<qxTPoint2d<T>> projected, flat;
             for (const std::uint64_t corner : outline)
-                projected.push_back(plane->Project(Space(points[pointIndices[corner]])));
-            for (const std::size_t i : FindCorners<T>(projected)) {
+                projected.push_back(plane->Project(points[pointIndices[corner]]));
+            for (const std::size_t i : FindCorners(projected)) {
                 flat.push_back(projected[i]);
                 corners.push_back(outline[i]);
             }

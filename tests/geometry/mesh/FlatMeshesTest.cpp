@@ -163,6 +163,20 @@ TYPED_TEST(FlatMeshes, AreClosedWhereHolesTouchSides) {
         }
         const auto prism = CreatePrismMeshBetweenHeights<T>(measures::qxMetric, outlines, 0, 2);
         EXPECT_NEAR(this->GetVolume(*prism), 2 * (81 - 3 * 2), 10 * this->tolerance);
+        std::vector<typename TestFixture::Points> inSpace;
+        for (const auto& outline : outlines) {
+            inSpace.emplace_back();
+            for (const auto& corner : outline.GetPoints()) inSpace.back().push_back({corner.x, corner.y, 3});
+        }
+        const auto plate = TestFixture::Mesher::CreateExtrudedMeshFromContours(inSpace, {0, 0, 1}, 0, 2,
+                                                                               T(1e-3), measures::qxMetric);
+        EXPECT_NEAR(this->GetVolume(*plate), 2 * (81 - 3 * 2), 10 * this->tolerance);
+        // Far away, single precision moves the corners by up to half a thousandth.
+        for (auto& outline : inSpace)
+            for (auto& corner : outline) corner += typename TestFixture::Point(0, 9000, 0);
+        const auto farAway =
+            TestFixture::Mesher::CreateMeshFromPlanarContours(inSpace, {0, 0, 1}, 0, 1, measures::qxMetric);
+        EXPECT_NEAR(this->GetArea(*farAway), 81 - 3 * 2, 0.02);
     }
 }
 
