@@ -1,7 +1,7 @@
 #include "collision/conversion/CreateToolMeshes.h"
 
+#include "collision/conversion/qxVemoCollisionCheckException.h"
 #include "geometry/mesh/qxMeshFactory.h"
-#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckException.h"
 #include "tools/qxRevolvedTool.h"
 #include "tools/qxRevolvedToolApproximationHelpers.h"
 #include "tools/qxRevolvedToolMeshCreator.h"

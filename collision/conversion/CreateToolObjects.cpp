@@ -2,11 +2,11 @@
 
 #include "collision/conversion/CreateToolMeshes.h"
 #include "collision/conversion/qxSolidCollObjectCreator.h"
+#include "collision/conversion/qxVemoCollisionCheckException.h"
 #include "collision/solid/Factories.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "geometry/mesh/qxOrientedBoxCalculator.h"
 #include "misc/src/qxThreadUtils.h"
-#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckException.h"
 #include "tools/ToolParts.h"
 
 #include <algorithm>

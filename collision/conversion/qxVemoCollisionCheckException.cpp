@@ -1,4 +1,4 @@
-#include "qxVemoCollisionChecker/include/qxVemoCollisionCheckException.h"
+#include "collision/conversion/qxVemoCollisionCheckException.h"
 
 qxVemoCollisionCheckException::qxVemoCollisionCheckException(errorIDD code, const qxException* previous)
     : qxException(code, qxstring(), previous) {
