@@ -17,9 +17,8 @@ CrossProductTerms<T> CalculateCrossProductTerms(const qxTPoint2d<T>& p1, const q
     if (p2 == q1 || p2 == q2) return {det, det, 0};
     if (p1 == q1 || p1 == q2) return {det, 0, -det};
     const T k1 = Cross(p1 - q1, d), k2 = Cross(p2 - q1, d), k3 = Cross(p1 - q2, d), k4 = Cross(p2 - q2, d);
-    const auto isDet = [det](T k) { return std::abs(k - det) <= qxTraits<T>::Eps; };
-    if (k1 == 0 && k3 == 0 && (isDet(k2) || isDet(k4))) return {det, 0, -det};
-    if (k2 == 0 && k4 == 0 && (isDet(k1) || isDet(k3))) return {det, det, 0};
+    if (k1 == 0 && k3 == 0) return {det, 0, -det};
+    if (k2 == 0 && k4 == 0) return {det, det, 0};
     return {det, (k1 + k3) / 2, (k2 + k4) / 2};
 }
 

@@ -33,6 +33,24 @@ TEST(Segments, Intersect) {
     CheckIntersections<double>();
 }
 
+// The middle of whole numbers lies exactly on the line; where the other end lies must not matter.
+template<class T> void CheckTouchingEnds() {
+    std::mt19937 random(1);
+    const auto whole = [&random] { return T(std::uniform_int_distribution<int>(-9, 9)(random)); };
+    const auto any = [&random] { return std::uniform_real_distribution<T>(-9, 9)(random); };
+    for (int i = 0; i < 1000; ++i) {
+        const qxTPoint2d<T> start(whole(), whole()), end(whole(), whole()), middle = (start + end) / T(2),
+                                                                            away(any(), any());
+        EXPECT_TRUE(cadcam::DoSegmentsIntersect(start, end, middle, away)) << i;
+        EXPECT_TRUE(cadcam::DoSegmentsIntersect(away, middle, start, end)) << i;
+    }
+}
+
+TEST(Segments, TouchWithEitherEnd) {
+    CheckTouchingEnds<float>();
+    CheckTouchingEnds<double>();
+}
+
 TEST(Segments, TellWhereTheyMeet) {
     const struct {
         qxTPoint2d<double> a1, a2, b1, b2;
