@@ -74,8 +74,12 @@ private:
         const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
         if (starting.size() == 2 && Cross(direction(*starting[0]), direction(*starting[1])) > 0)
             std::swap(starting[0], starting[1]); // the higher one first
-        const auto first = Add(starting.front()), last = starting.size() == 2 ? Add(starting.back()) : first;
-        return DoNeighboursMeetAt(first) || DoNeighboursMeetAt(std::next(last));
+        auto last = mActive.end();
+        for (const Line* const line : starting) {
+            last = Add(line);
+            if (DoNeighboursMeetAt(last)) return true; // two that start here may run over each other
+        }
+        return DoNeighboursMeetAt(std::next(last));
     }
     bool DoNeighboursMeetAt(typename Active::const_iterator lower) const {
         return lower != mActive.end() && lower != mActive.begin() &&

@@ -59,6 +59,18 @@ TYPED_TEST(Outlines, CrossThemselvesOrNot) {
     EXPECT_LT(crossing, 190);
 }
 
+// From (1, 2) to the tip at (0, 2) and back beyond the first corner; the long side has many points.
+TYPED_TEST(Outlines, MayNotRunBackOverThemselves) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<T>> corners;
+    for (int i = 0; i <= 64; ++i) corners.push_back({4 - T(3 * i) / 64, 2 + T(3 * i) / 64});
+    corners.insert(corners.end(), {{1, 2}, {0, 2}, {4, 2}});
+    for (int turn = 0; turn < 4; ++turn) {
+        for (auto& corner : corners) corner = {-corner.y, corner.x};
+        EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(corners))) << turn;
+    }
+}
+
 // Boxes of slanted lines all overlap, so that only a sweep ends in time.
 TYPED_TEST(Outlines, OfManySlantedLinesAreCheckedQuickly) {
     using T = TypeParam;
