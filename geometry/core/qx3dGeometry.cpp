@@ -4,6 +4,7 @@
 #include "geometry/core/qxScalarMath.h"
 
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace cadcam {
@@ -254,7 +255,10 @@ std::vector<qx3dContour<T>> qx3dContour<T>::CopyDeep(const std::vector<qx3dConto
 
 template<class T> qx3dPolyLine<T> qxSubdivideLine(const qx3dGeometry<T>& line, T maxStep) {
     if (!(maxStep > 0)) throw misc::qxException(0, "The step of a subdivision must be positive");
-    const auto pieces = std::int32_t(std::ceil(line.GetLength() / maxStep));
+    const T count = std::ceil(line.GetLength() / maxStep);
+    if (!(count < T(std::numeric_limits<std::int32_t>::max())))
+        throw misc::qxException(0, "The step of a subdivision is too small for the line");
+    const auto pieces = std::int32_t(count);
     const qxTPoint3d<T> start = line.GetStartPoint(), end = line.GetEndPoint(), whole = end - start;
     qx3dPolyLine<T> points;
     for (std::int32_t i = 0; i < pieces; ++i) points.AddPoint(start + whole * (T(i) / T(pieces)));

@@ -68,6 +68,7 @@ TYPED_TEST(Elements3d, Subdivides) {
     EXPECT_EQ(qxSubdivideLine<T>(line, 3).GetPoints()[1].x, T(2.5));
     EXPECT_EQ(qxSubdivideLine<T>(line, 5).GetPoints().size(), 3u);
     EXPECT_THROW(qxSubdivideLine<T>(line, 0), misc::qxException);
+    EXPECT_THROW(qxSubdivideLine<T>(line, T(1e-12)), misc::qxException);
 }
 
 TYPED_TEST(Elements3d, CopiesAreDeep) {
