@@ -1,7 +1,7 @@
 #include "geometry/contour/CalculateIntersections.h"
 
 #include "geometry/contour/GeometryTraits.h"
-#include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/contour/IntersectionQueries.h"
 
 namespace cadcam {
 namespace {
@@ -38,11 +38,8 @@ Records<T> IntersectWithContour(const First& first, const qx2dContour<T>& contou
         }
         if (isStartChecked && !isStartCovered) {
             const qxTPoint2d<T> start = element->GetStartPoint();
-            T onFirst;
-            qxTPoint2d<T> closest;
-            if (qxMinSquaredDistance::CalculateToGeometry(start, first, onFirst, closest) <=
-                qxTraits<T>::Eps2)
-                result.push_back({onFirst, getParameter(lengthBefore), start});
+            if (const auto onFirst = FindTouch(first, start))
+                result.push_back({*onFirst, getParameter(lengthBefore), start});
         }
         isStartChecked = true;
         lengthBefore += length;

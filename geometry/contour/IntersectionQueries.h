@@ -3,8 +3,10 @@
 #include "geometry/contour/GeometryTraits.h"
 #include "geometry/contour/SegmentIntersection.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 #include <algorithm>
+#include <optional>
 
 // Begin here to find out whether and where two elements meet: lines, arcs and contours of them; others throw.
 // Results are appended, and the answer is true when there were any new ones.
@@ -98,6 +100,16 @@ template<class T> bool DoContoursIntersect(const qx2dContour<T>& first, const qx
     return false;
 }
 
+// The parameter of a point that lies on the element but for rounding.
+template<qx2dElement E, class T = typename E::Scalar>
+std::optional<T> FindTouch(const E& element, const qxTPoint2d<T>& point) {
+    const T tolerance = qxTraits<T>::Eps * std::max(T(1), qxGeometryUtils::LargestCoordinate(point));
+    T parameter;
+    qxTPoint2d<T> closest;
+    if (qxMinSquaredDistance::CalculateToGeometry(point, element, parameter, closest) > tolerance * tolerance)
+        return {};
+    return parameter;
+}
 template<class T>
 bool DoPointAndGeometryIntersect(const qxTPoint2d<T>& point, const qx2dGeometry<T>& element) {
     return qxMinSquaredDistance::CalculateToGeometry(point, element) < qxTraits<T>::Eps2;

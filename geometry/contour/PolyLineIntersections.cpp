@@ -3,7 +3,6 @@
 #include "geometry/contour/IntersectionQueries.h"
 #include "geometry/contour/LinesIntersection.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
-#include "geometry/core/qxGeometryUtils.h"
 
 namespace cadcam {
 namespace {
@@ -36,21 +35,19 @@ bool AppendParametersAndHits(const Element& element, const qx2dPolyLine<T>& poly
                              std::vector<T>& parameters, std::vector<qx2dSegmentHit<T>>& hits) {
     return EachSegment(polyLine, [&](const qxTPoint2d<T>& start, const qxTPoint2d<T>& end) {
         std::vector<T> onSegment;
-        bool found = AppendIntersectionParameters(element, qx2dLine<T>(start, end), parameters, onSegment);
+        const bool found =
+            AppendIntersectionParameters(element, qx2dLine<T>(start, end), parameters, onSegment);
         bool isStartCovered = false;
         for (const T parameter : onSegment) {
             hits.push_back({&start, parameter});
             isStartCovered |= std::abs(parameter) <= qxTraits<T>::Eps;
         }
-        T parameter;
-        qxTPoint2d<T> closest;
-        if (!isStartCovered && qxMinSquaredDistance::CalculateToGeometry(start, element, parameter,
-                                                                         closest) <= qxTraits<T>::Eps2) {
-            parameters.push_back(parameter);
-            hits.push_back({&start, 0});
-            found = true;
-        }
-        return found;
+        if (isStartCovered) return found;
+        const std::optional<T> touch = FindTouch(element, start);
+        if (!touch) return found;
+        parameters.push_back(*touch);
+        hits.push_back({&start, 0});
+        return true;
     });
 }
 
@@ -94,14 +91,8 @@ bool AppendIntersectionParameters(const qx2dLine<T>& line, const qx2dPolyLine<T>
 template<class T>
 bool AppendIntersectionParameters(const qx2dGeometry<T>& element, const qx2dPolyLine<T>& polyLine,
                                   std::vector<T>& parameters) {
-    if (qxGeometryUtils::IsArc(element)) {
-        std::vector<qx2dSegmentHit<T>> hits;
-        return AppendArcPolyLineIntersectionParameters(static_cast<const qx2dArc<T>&>(element), polyLine,
-                                                       parameters, hits);
-    }
-    return EachSegment(polyLine, [&](const auto& start, const auto& end) {
-        return AppendIntersectionParameters(element, qx2dLine<T>(end, start), parameters);
-    });
+    std::vector<qx2dSegmentHit<T>> hits;
+    return AppendParametersAndHits(element, polyLine, parameters, hits);
 }
 
 template<class T>

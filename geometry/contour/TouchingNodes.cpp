@@ -2,6 +2,7 @@
 
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 #include <cmath>
 #include <set>
@@ -54,7 +55,9 @@ void CollectTouchingNodeParameters(const qxTPoint2d<T>& start, const qxTPoint2d<
 template<class T>
 void CollectTouchingNodeParameters(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end,
                                    const qx2dPolyLineSegmentsTree<T>& segments, std::vector<T>& parameters) {
-    IsSegmentTouchingPolylineNodes<T> search(start, end, qxTraits<T>::Eps);
+    using qxGeometryUtils::LargestCoordinate;
+    const T scale = std::max({T(1), LargestCoordinate(start), LargestCoordinate(end)});
+    IsSegmentTouchingPolylineNodes<T> search(start, end, scale * qxTraits<T>::Eps);
     segments.GetTree().Traverse(qx2dLinesTree<T>::Root, search);
     parameters.insert(parameters.end(), search.parameters.begin(), search.parameters.end());
 }

@@ -180,6 +180,18 @@ TYPED_TEST(Containment, AtLongSides) {
     }
 }
 
+// The notch ends in the middle of a side of the inner one, where rounding may keep them apart.
+TYPED_TEST(Containment, AtNotches) {
+    for (int i = 0; i < 1000; ++i) {
+        this->Move(i % 2 ? 0 : 100);
+        const auto outer = this->Polygon({{-20, 0}, {0, 8}, {0, 0}, {20, 0}, {20, 30}, {-20, 30}}),
+                   inner = this->Polygon({{-20, 0}, {20, 0}, {0, 20}});
+        EXPECT_FALSE(IsPolygonInsidePolygon(outer, inner)) << i;
+        EXPECT_FALSE(IsContourInsideContour(qx2dContour(outer), qx2dContour(inner))) << i;
+        EXPECT_TRUE(IsSomeOfPolyLineSegmentsOut(inner, qx2dPolyLineSegmentsTree<TypeParam>({outer}))) << i;
+    }
+}
+
 TYPED_TEST(Containment, OfCirclesThatTouch) {
     for (int i = 0; i < 1000; ++i) {
         this->Move(i % 2 ? 0 : 500);
