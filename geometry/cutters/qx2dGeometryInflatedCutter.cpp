@@ -19,7 +19,9 @@ std::vector<T> qx2dGeometryInflatedCutter<T>::GetUncutIntervals(const qx2dGeomet
     AppendSplitParameters(element, cuts);
     for (T& cut : cuts) cut = std::clamp(cut, T(0), T(1));
     std::sort(cuts.begin(), cuts.end());
-    cuts.erase(std::unique(cuts.begin(), cuts.end()), cuts.end());
+    const auto isSame = [](T a, T b) { return b - a <= qxTraits<T>::Eps; };
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
+    cuts.back() = 1; // not one just before it
 
     std::vector<T> uncut;
     for (std::size_t i = 1; i < cuts.size(); ++i) {
@@ -36,7 +38,12 @@ std::vector<T> qx2dGeometryInflatedCutter<T>::GetUncutIntervals(const qx2dGeomet
 template<class T>
 void qx2dGeometryInflatedCutter<T>::AppendSplitParameters(const qx2dGeometry<T>& element,
                                                           std::vector<T>& parameters) const {
-    for (const Ptr& side : mSides) AppendIntersectionParameters(element, std::as_const(*side), parameters);
+    for (const Ptr& side : mSides) {
+        AppendIntersectionParameters(element, std::as_const(*side), parameters);
+        // Rounding can hide a crossing at a corner from both sides that meet there.
+        for (const qxTPoint2d<T>& corner : {side->GetStartPoint(), side->GetEndPoint()})
+            if (const auto touch = FindTouch(element, corner)) parameters.push_back(*touch);
+    }
 }
 
 template<class T>

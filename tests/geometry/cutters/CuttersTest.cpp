@@ -156,6 +156,8 @@ TYPED_TEST(Cutters, LeaveTheirSides) {
     const qx2dCircleCutter<T> disc({0, 0}, 2), dot({0, 0}, 0);
     const qx2dArcStripCutter<T> strip(Arc({0, 0}, 10, 0, -90), 2), sector(Arc({0, 0}, 2, 0, 90), 2);
     const qx2dRectangleCutter<T> nothing(Line({3, 3}, {3, 3}), 2);
+    const qx2dTrapezeCutter<T> slanted(2, 2, Line({-4, -1}, {-1, 3}));
+    const qx2dRectangleCutter<T> slantedBand(Line({-3, -3}, {-1, -2}), T(1.5));
     const std::vector<T> whole{0, 1}, none;
     const struct {
         const qx2dCutter<T>& cutter;
@@ -181,6 +183,8 @@ TYPED_TEST(Cutters, LeaveTheirSides) {
         {sector, Ptr(new Line({T(0.5), T(0.5)}, {1, 1})), none}, // next to the centre
         {sector, Ptr(new Line({-1, 1}, {1, 1})), {0, T(0.5)}},
         {nothing, Ptr(new Line({0, 3}, {5, 3})), whole},
+        {slanted, Ptr(new Line({-3, 3}, {3, 1})), {T(0.6), 1}}, // leaves it through a corner
+        {slantedBand, Ptr(new Line({-2, 0}, {0, -4})), {0, T(0.16459), T(0.83541), 1}}, // along its end
     };
     for (const auto& c : cases) {
         const std::vector<T> uncut = c.cutter.GetUncutIntervals(std::as_const(*c.element));
@@ -193,6 +197,21 @@ TYPED_TEST(Cutters, LeaveTheirSides) {
     EXPECT_EQ(IntersectIntervals<T>({0, T(0.4), T(0.6), 1}, {T(0.3), T(0.7)}),
               (std::vector<T>{T(0.3), T(0.4), T(0.6), T(0.7)}));
     EXPECT_EQ(IntersectIntervals<T>({0, T(0.4), T(0.6), 1}, {T(0.4), T(0.6)}), none);
+}
+
+// Each line leaves the strip at its inner corner, where rounding can hide the crossing from both sides.
+TYPED_TEST(Cutters, SeeLinesThroughTheirCorners) {
+    using T = TypeParam;
+    for (int i = 0; i < 10000; ++i) {
+        const T radius = this->Random(3, 9), start = this->Random(0, 360);
+        const qxTPoint2d<T> corner = qx2dArc<T>({0, 0}, radius - 1, start, 90).GetEndPoint(),
+                            outwards = qxTPoint2d<T>(-corner.y, corner.x).GetNormalized();
+        const qx2dLine<T> line(corner - outwards * T(2), corner + outwards * T(6));
+        const std::vector<T> uncut =
+            qx2dArcStripCutter<T>({{0, 0}, radius, start, 90}, 1).GetUncutIntervals(line);
+        ASSERT_EQ(uncut.size(), 2u) << i;
+        ASSERT_NEAR(uncut[0], 0.25, 1e-5) << i;
+    }
 }
 
 TYPED_TEST(Cutters, AreMadeAlongOutlines) {
