@@ -9,17 +9,17 @@
 namespace cadcam {
 namespace {
 
-// Nothing below relies on indices that a damaged stream may hold.
+// Nothing relies on indices that a damaged stream may hold. Hosts' meshes may name normals that they don't
+// have: the checker never asks for them.
 template<class T>
-void CheckIndices(const std::vector<typename qxTMesh<T>::Triangle>& triangles, std::size_t points,
+void CheckIndices(std::vector<typename qxTMesh<T>::Triangle>& triangles, std::size_t points,
                   std::size_t normals) {
-    const auto check = [](std::size_t index, std::size_t count) {
-        if (index >= count) throw qxmiscException(qxmiscException::IndexOutOfBounds);
-    };
-    for (const auto& triangle : triangles) {
-        for (const std::uint32_t point : triangle.point) check(point, points);
-        for (const std::int32_t normal : triangle.normal)
-            if (normal >= 0) check(std::size_t(normal), normals);
+    constexpr std::int32_t none = -1;
+    for (auto& triangle : triangles) {
+        for (const std::uint32_t point : triangle.point)
+            if (point >= points) throw qxmiscException(qxmiscException::IndexOutOfBounds);
+        for (std::int32_t& normal : triangle.normal)
+            if (normal >= 0 && std::size_t(normal) >= normals) normal = none;
     }
 }
 

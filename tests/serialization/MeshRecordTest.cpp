@@ -169,7 +169,11 @@ TEST(MeshRecords, DamagedMeshesEndInAnError) {
     };
     EXPECT_EQ(error(triangle(0, 0)), "");
     EXPECT_EQ(error(triangle(1, 0)), "10011 Index out of bounds");
-    EXPECT_EQ(error(triangle(0, 1)), "10011 Index out of bounds");
+
+    ByteStream withoutNormal = triangle(0, 1); // which is no reason to lose a mesh
+    Mesh<float> mesh;
+    withoutNormal.MakeReader().ReadMesh(mesh);
+    EXPECT_EQ(mesh->GetTriangles()[0].normal[2], -1);
 }
 
 } // namespace
