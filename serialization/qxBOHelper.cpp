@@ -44,11 +44,16 @@ misc::qxBinOutputStream& qxBOHelper::WritePointList(const std::vector<qxTPoint3d
 }
 
 template<class T> void qxBOHelper::WriteBody(const qxTMesh<T>& mesh) {
+    const std::size_t pointsCount = mesh.GetPoints().size();
     mWriter.Write(mesh.GetUnits());
     WritePointList(mesh.GetPoints());
     mWriter.Write(mesh.GetTriangles().size());
     for (const auto& triangle : mesh.GetTriangles()) {
-        for (const std::uint32_t point : triangle.point) mWriter.Write(std::size_t(point));
+        for (const std::size_t point : triangle.point) {
+            if (point >= pointsCount) // nobody could read the mesh
+                throw misc::qxIdxRangeException<std::size_t>(pointsCount - 1, point);
+            mWriter.Write(point);
+        }
         WritePoint(triangle.faceNormal);
         for (const std::int32_t normal : triangle.normal) mWriter.Write(normal);
     }

@@ -10,6 +10,14 @@
 
 using Serializer = qxVemoCollCheckingSessionSerializer;
 
+namespace {
+
+struct Nowhere : misc::qxBinOutputStream {
+    void Write(const void*, std::size_t&) override {}
+};
+
+} // namespace
+
 Serializer::qxVemoCollCheckingSessionSerializer(const qxstring& fileName, double tolerance,
                                                 const std::set<double>& additionalDepthThresholds,
                                                 double safetyDistance, bool componentsChecking,
@@ -58,18 +66,27 @@ void Serializer::Begin(std::uint32_t operationCode, const qxstring& firstId, con
     mBasic->Write(secondId);
 }
 
-// A tool that can't be written throws before anything is: the log stays readable. It has no place for a null
-// pointer to a tool, and one to a shape does the same to the id.
+// What can't be written to its end throws before the log has anything of it. It stays readable.
+template<class Function>
+void Serializer::WriteObject(std::uint32_t operationCode, const qxstring& id, const Function& write) {
+    Nowhere nowhere;
+    cadcam::qxBOCadcamTypes rehearsal(nowhere, false);
+    write(rehearsal);
+    Begin(operationCode, id);
+    write(*mCadcam);
+}
+
+// The log has no place for a null pointer to a tool, and one to a shape does the same to the id.
 bool Serializer::BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool& tool,
                            const double& tolerance) {
     if (!tool) {
         WriteAddObjectShape(id, {});
         return false;
     }
-    cadcam::qxBOTools::CheckHasRecord(*tool);
-    Begin(operationCode, id);
-    mCadcam->GetHelper().WriteInt(tool->GetUnits());
-    *mCadcam << *tool;
+    WriteObject(operationCode, id, [&tool](cadcam::qxBOCadcamTypes& writer) {
+        writer.GetHelper().WriteInt(tool->GetUnits());
+        writer << *tool;
+    });
     mBasic->Write(tolerance);
     return true;
 }
@@ -114,13 +131,15 @@ void Serializer::WriteAddObjectToolWithAdditionalDepthThresholdsEnableComponents
 }
 
 void Serializer::WriteAddObjectMesh(const qxstring& id, const qxAutoPointer<qxTMesh<float>>& mesh) {
-    Begin(SessionLog::AddObjectMesh, id);
-    mCadcam->GetHelper().WriteMesh(qxAutoPointer<const qxTMesh<float>>(mesh));
+    WriteObject(SessionLog::AddObjectMesh, id, [&mesh](cadcam::qxBOCadcamTypes& writer) {
+        writer.GetHelper().WriteMesh(qxAutoPointer<const qxTMesh<float>>(mesh));
+    });
 }
 
 void Serializer::WriteAddObjectShape(const qxstring& id, const qxAutoPointer<qx3dShape<double>>& shape) {
-    Begin(SessionLog::AddObjectShape, id);
-    mCadcam->GetHelper().WriteShape(qxAutoPointer<const qx3dShape<double>>(shape));
+    WriteObject(SessionLog::AddObjectShape, id, [&shape](cadcam::qxBOCadcamTypes& writer) {
+        writer.GetHelper().WriteShape(qxAutoPointer<const qx3dShape<double>>(shape));
+    });
 }
 
 void Serializer::WriteRemoveObject(const qxstring& id) {

@@ -71,6 +71,8 @@ private:
     void Begin(std::uint32_t operationCode);
     void Begin(std::uint32_t operationCode, const qxstring& id);
     void Begin(std::uint32_t operationCode, const qxstring& firstId, const qxstring& secondId);
+    template<class Function>
+    void WriteObject(std::uint32_t operationCode, const qxstring& id, const Function& write);
     bool BeginTool(std::uint32_t operationCode, const qxstring& id, const Tool&, const double& tolerance);
     void Write(const Matrix&);
     void Write(const qxTPoint3d<double>&);

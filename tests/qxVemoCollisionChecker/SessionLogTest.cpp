@@ -150,8 +150,8 @@ TEST_F(SessionLogTest, ReplaysToolsOfEveryClass) {
     EXPECT_EQ(Read("second"), Read("first"));
 }
 
-// A tool that the log can't hold leaves no trace in it.
-TEST_F(SessionLogTest, StaysReadableBehindARefusedTool) {
+// An object that the log can't hold leaves no trace in it.
+TEST_F(SessionLogTest, StaysReadableBehindARefusedObject) {
     struct HostsTool : cadcam::qxWireTool {
         void Accept(cadcam::qxToolVisitor& visitor) const override {
             visitor.Visit(static_cast<const qxTool&>(*this));
@@ -171,8 +171,21 @@ TEST_F(SessionLogTest, StaysReadableBehindARefusedTool) {
             };
             EXPECT_EQ(refusal(misc::MakeAuto<HostsTool>()), 2339u);
             EXPECT_EQ(refusal(misc::MakeAuto<SilentTool>()), 2339u);
+
+            using Mesh = qxTMesh<float>;
+            const auto refuse = [&](const auto& object) {
+                return MessageOf([&] { session.checker.AddObject("M", object); });
+            };
+            const qxAutoPointer<qx3dShape<double>> withoutCenter(new cadcam::qxSphere<double>({}, 1));
+            EXPECT_EQ(refuse(withoutCenter), "Accessing QX_NULL pointer");
+            const qxAutoPointer<Mesh> withoutPoints(new Mesh(
+                qxAutoPointer<Mesh::Points>(), qxAutoPointer<Mesh::Triangles>(), measures::qxMetric));
+            EXPECT_EQ(refuse(withoutPoints), "Accessing QX_NULL pointer");
+            const auto damaged = MakeCubeMesh(2);
+            damaged->GetTriangles()[5].point[0] = 8;
+            EXPECT_EQ(refuse(damaged), "Index out of bounds. Max index accepted: 7, index given: 8.");
         }
-        session.checker.AddObject("B", MakeBall(1));
+        session.checker.AddObject("B", MakeCubeMesh(4));
     }
     EXPECT_EQ(Read("with"), Read("without"));
 }
