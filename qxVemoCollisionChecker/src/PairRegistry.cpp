@@ -139,11 +139,18 @@ qxVemoCollisionPairEntry* qxVemoCollisionCheckerImpl::InsertPairEntry(qxVemoColl
 }
 
 void qxVemoCollisionCheckerImpl::JoinOlderPartPairs(qxVemoCollisionPairEntry& group) {
-    for (const qxVemoObjectRecord* object : {group.first, group.second})
-        for (const qxVemoObjectRecord* component : object->components)
-            for (qxVemoCollisionPairEntry* pair : component->pairs)
-                if (FindGroup(pair->key) == &group && std::ranges::count(group.partPairs, pair) == 0)
-                    group.partPairs.push_back(pair);
+    const auto join = [&](qxVemoPairKey key) {
+        qxVemoCollisionPairEntry* pair = key == WholeKeyOf(key) ? nullptr : FindPair(key);
+        if (pair && std::ranges::count(group.partPairs, pair) == 0) group.partPairs.push_back(pair);
+    };
+    constexpr auto kindsCount = std::uint32_t(cadcam::qxToolPartKinds.size());
+    for (std::uint32_t i = 0; i <= kindsCount; ++i)
+        for (std::uint32_t j = 0; j <= kindsCount; ++j) {
+            const qxVemoPairKey key =
+                MakePairKey(ComponentOf(FirstOf(group.key), i), ComponentOf(SecondOf(group.key), j));
+            join(key);
+            join(ReverseOf(key));
+        }
 }
 
 // What groups the pair of a part with others, if anything does.
