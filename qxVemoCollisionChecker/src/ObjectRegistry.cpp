@@ -115,9 +115,13 @@ void qxVemoCollisionCheckerImpl::AddToolObject(qxVemoIndex index, const qxAutoPo
     qxColToolRequest request{tool, 0, toolTolerance, tolerance};
     if (!splitIntoComponents) return AddWholeTool(index, request, thresholds, missingParts);
     StorePlaceholder(index, qxVemoToolSource{tool});
-    for (const auto& part : qxToolPartKinds) {
-        request.selector = part.number;
-        AddToolComponent(ComponentOf(index, part.number), request, thresholds, missingParts);
+    const qxVemoObjectRecord& kept = *FindRecord(index); // an older one, if there was any
+    if (IsSplitTool(kept)) {
+        request.tool = std::get<qxVemoToolSource>(kept.source).tool;
+        for (const auto& part : qxToolPartKinds) {
+            request.selector = part.number;
+            AddToolComponent(ComponentOf(index, part.number), request, thresholds, missingParts);
+        }
     }
     RebuildPairsOf(index);
 }
@@ -134,17 +138,19 @@ void qxVemoCollisionCheckerImpl::AddWholeTool(qxVemoIndex index, const qxColTool
     }
 }
 
-// A part that can't be built is only left out of the checks; the host hears of it.
+// A part that can't be built is only left out of the checks; the host hears of it. One that is there already
+// stays.
 void qxVemoCollisionCheckerImpl::AddToolComponent(qxVemoIndex index, const qxColToolRequest& request,
                                                   const std::set<double>& thresholds, Kinds* missingParts) {
-    bool failed = false;
-    try {
-        BuildToolRecord(index, request, thresholds);
-    } catch (...) {
-        failed = true;
-    }
     const qxVemoObjectRecord* record = FindRecord(index);
-    if (missingParts && (failed || !record || !record->base)) missingParts->push_back(request.selector);
+    if (!record || !record->HasSource()) {
+        try {
+            BuildToolRecord(index, request, thresholds);
+        } catch (...) { // it has become a placeholder
+        }
+        record = FindRecord(index);
+    }
+    if (missingParts && (!record || !record->base)) missingParts->push_back(request.selector);
 }
 
 void qxVemoCollisionCheckerImpl::BuildToolRecord(qxVemoIndex index, qxColToolRequest request,

@@ -197,6 +197,30 @@ TEST(Tools, KeepTheirMarksAndDistancesWhenTheWorkpieceComesLate) {
     EXPECT_TRUE(session.Impl().pairs.empty());
 }
 
+// Turning tools have no shaft, and this mill has one. Nothing would be left of it at the second tolerance.
+TEST(Tools, KeepTheirPartsWhenOthersAreAddedInTheirPlace) {
+    const Tool mill = MakeEndMill(),
+               lathe(new cadcam::qxRoundTurningTool(cadcam::CreateDefaultTurningHolder(6, Metric), 3, 10));
+    for (const auto& [first, second] : {std::pair(mill, lathe), {lathe, mill}, {mill, mill}}) {
+        Session session(0.01, 0.0, true, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.AddObject("tool", first, 0.01);
+        checker.AddObject("ball", MakeBall(1));
+        checker.AddCollisionPair("tool", "ball");
+        const auto getParts = [&checker] {
+            std::set<std::string> parts;
+            for (const auto& pair : checker.GetCollisionPairs("ball", true))
+                parts.insert(ToAnsi(pair.firstObjectId));
+            return parts;
+        };
+        const auto parts = getParts();
+        EXPECT_EQ(parts.size(), first == mill ? 3u : 2u);
+        checker.SetCollisionDetectionTolerance(6, {});
+        checker.AddObject("tool", second, 0.01);
+        EXPECT_EQ(getParts(), parts);
+    }
+}
+
 // Ignored parts don't count as deep either, and a part isn't deeper in something than it is thick.
 TEST(Tools, MeasureDepthsByWhatIsThere) {
     Session session(0.01, std::set<double>{0.5, 3, 6}, 0.0, false, "");
