@@ -1,5 +1,5 @@
 #include "tests/qxVemoCollisionChecker/CheckerFixture.h"
-#include "tools/qxTool.h"
+#include "tools/qxDrills.h"
 
 #include <algorithm>
 #include <functional>
@@ -248,11 +248,17 @@ TEST(Checker, RefusesNumbersThatArentFinite) {
     EXPECT_EQ(session.Check(), Strings{"A/B collides 0"}); // where it stood
 }
 
-TEST(Checker, NamesEmptyMeshes) {
+TEST(Checker, NamesWhatItRefuses) {
     Session session(0.01, 0.0, false, "");
     const qxAutoPointer<qxTMesh<float>> empty(new qxTMesh<float>(measures::qxMetric));
     EXPECT_EQ(MessageOf([&] { session.checker.AddObject("door", empty); }),
               "An empty mesh was passed for cadcam to solid conversion|door");
+    const qxAutoPointer<const qxTool> tap(new cadcam::qxTapRH);
+    EXPECT_EQ(MessageOf([&] { session.checker.AddObject("tap", tap, 0.01); }),
+              "qxTool2PrimitiveConversionFactory: Not Implemented|tap");
+    const qxAutoPointer<qx3dShape<double>> withoutCenter(new cadcam::qxSphere<double>({}, 1));
+    EXPECT_EQ(MessageOf([&] { session.checker.AddObject("ball", withoutCenter); }),
+              "Accessing QX_NULL pointer|ball");
 }
 
 // Calls something when the first collision is reported.
