@@ -50,6 +50,13 @@ Box GetBox(const qxCollMesh& mesh, const qxCollFrame& frame) {
     throw misc::qxException(0, "bounding box factory exception 1");
 }
 
+// Between the ends and the middle of a turn, every point swings on an arc and leaves the straight way between
+// these places. It does so all the more as blended axes turn slowly at first and fast in the middle, while
+// the origin travels evenly. No two points of half the arc are further apart than its ends.
+double GetBulge(double turn) {
+    return std::min((1 - std::cos(turn / 4)) / std::max(std::cos(turn / 2), 1e-12), 2 * std::sin(turn / 4));
+}
+
 } // namespace
 
 Box BoundingBoxFactory::CreateStatic(const qxCollPrimitiveGeo& primitive, const qxCollFrame& frame) {
@@ -63,10 +70,9 @@ Box BoundingBoxFactory::CreateStatic(const qxCollPrimitiveGeo& primitive, const 
 Box BoundingBoxFactory::CreateDynamic(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& movement) {
     Box box;
     for (const double t : {0.0, 0.5, 1.0}) box.Add(CreateStatic(primitive, movement.FrameAt(t)));
-    // Between these placements every point swings on an arc, which bulges out of their box.
     const double turn = std::acos(std::clamp(Dot(movement.start.axis, movement.end.axis), -1.0, 1.0));
     if (turn > 1e-7) {
-        const double bulge = primitive.GetBoundingRadius() * (1 - std::cos(turn / 4));
+        const double bulge = primitive.GetBoundingRadius() * GetBulge(turn);
         box.min = box.min - Point(bulge, bulge, bulge);
         box.max = box.max + Point(bulge, bulge, bulge);
     }

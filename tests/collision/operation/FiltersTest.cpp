@@ -76,7 +76,7 @@ TEST_F(Filters, BoxesHoldWhatTheyAreMadeFor) {
     EXPECT_EQ(boxOf(qxCollTorus(0, 5, 1, tolerance), {0, 0, 1}), CollOptMesh::Box({-5, -5, 0}, {5, 5, 2}));
     EXPECT_EQ(boxOf(qxCollSphere(5, 1, tolerance), {0, 0, 1}), CollOptMesh::Box({-1, -1, 5}, {1, 1, 7}));
 
-    // Rims of a cylinder that turns evenly about its tip.
+    // Rims of a cylinder whose axis turns evenly, or is blended, while its tip travels.
     const qxCollCylinder cylinder(0, 5, 100, 1, tolerance);
     for (int i = 0; i < 200; ++i) {
         const Point axis0 = RandomPoint(1).GetNormalized();
@@ -87,7 +87,7 @@ TEST_F(Filters, BoxesHoldWhatTheyAreMadeFor) {
         const auto box = BoundingBoxFactory::CreateDynamic(cylinder, move);
         for (int k = 0; k < 200; ++k) {
             const double t = Random(0, 1), angle = turn * t;
-            const Point axis = axis0 * std::cos(angle) + side * std::sin(angle),
+            const Point axis = i % 2 ? axis0 * std::cos(angle) + side * std::sin(angle) : move.AxisAt(t),
                         across = Cross(axis, RandomPoint(1)).GetNormalized(),
                         p = move.start.origin + (move.end.origin - move.start.origin) * t +
                             axis * (k % 2 ? 100.0 : 0.0) + across * 5.0;
