@@ -79,15 +79,15 @@ bool CollDistAppStatPos::IsNear(const Solid& solid, const Point& point, double d
     return across2 <= Square(std::max(0.0, middle + along * slope));
 }
 
-void CollDistAppDynPos::PrepareMovement(const qxCollFramePair& move) {
+void CollDistAppDynPos::PrepareMovement(const qxCollFramePair& move, double lag) {
     mAxis = move.start.axis + move.end.axis;
     if (mAxis.Length2() == 0) throw cadcam::qxcadcamException(2189);
     mAxis.Normalize();
-    mTurnChord = (move.end.axis - move.start.axis).Length();
+    mTurnChord = (move.end.axis - move.start.axis).Length() + lag;
 }
 
-void CollDistAppDynPos::Prepare(CollTarget target, const qxCollFramePair& move) {
-    PrepareMovement(move);
+void CollDistAppDynPos::Prepare(CollTarget target, const qxCollFramePair& move, double lag) {
+    PrepareMovement(move, lag);
     mSolids.clear();
     for (const qxCollPrimitiveGeo* primitive : target) Add(*primitive, move);
 }

@@ -37,7 +37,8 @@ private:
 
 class CollDistAppDynPos : public CollDistApproxIf {
 public:
-    void Prepare(CollTarget, const qxCollFramePair&);
+    // For places too where an axis, at length 1, is off by the lag.
+    void Prepare(CollTarget, const qxCollFramePair&, double lag = 0);
     bool IsWithinDistance(const Point&, double distance) const override;
 
 private:
@@ -48,7 +49,7 @@ private:
         bool isSphere;
         std::optional<qxCollCone::SweepBound> cone;
     };
-    void PrepareMovement(const qxCollFramePair&);
+    void PrepareMovement(const qxCollFramePair&, double lag);
     void Add(const qxCollPrimitiveGeo&, const qxCollFramePair&);
     bool IsNear(const Solid&, const Point&, double distance) const;
     bool IsNearCylinder(const Solid&, const Point&, double distance) const;
@@ -56,7 +57,7 @@ private:
 
     std::vector<Solid> mSolids;
     Point mAxis;           // halfway through the turn
-    double mTurnChord = 0; // between the ends of the two axes, at length 1
+    double mTurnChord = 0; // between the ends of the two axes, at length 1, with the lag
 };
 
 } // namespace cc

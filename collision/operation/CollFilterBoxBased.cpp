@@ -12,8 +12,8 @@ namespace {
 auto GetBox(const qxCollPrimitiveGeo& primitive, const qxCollFrame& frame) {
     return BoundingBoxFactory::CreateStatic(primitive, frame);
 }
-auto GetBox(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move) {
-    return BoundingBoxFactory::CreateDynamic(primitive, move);
+auto GetBox(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move, double lag) {
+    return BoundingBoxFactory::CreateDynamic(primitive, move, lag);
 }
 
 bool IsFinite(const qxCollFrame& frame) {
@@ -41,32 +41,34 @@ CollFilterBoxBased::CollFilterBoxBased(const CollOptMesh& obstacle, Order order)
     : mObstacle(obstacle), mOrder(order), mCubicleRadius(std::numbers::sqrt3 / 2 * obstacle.GetGrid().size),
       mIsFound(obstacle.GetTriangles().size()) {}
 
-void CollFilterBoxBased::StartMove(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move) {
+void CollFilterBoxBased::StartMove(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move,
+                                   double lag) {
     const qxCollPrimitiveGeo* const target = &primitive;
-    Start({&target, 1}, move, mDynamic);
+    Start({&target, 1}, mDynamic, move, lag);
 }
 void CollFilterBoxBased::StartMove(const qxPrimitiveVector& primitives, const qxCollFramePair& move) {
-    Start(GetPointers(primitives), move, mDynamic);
+    Start(GetPointers(primitives), mDynamic, move, 0.0);
 }
 void CollFilterBoxBased::StartPosition(const qxCollPrimitiveGeo& primitive, const qxCollFrame& frame) {
     const qxCollPrimitiveGeo* const target = &primitive;
-    Start({&target, 1}, frame, mStatic);
+    Start({&target, 1}, mStatic, frame);
 }
 void CollFilterBoxBased::StartPosition(const qxPrimitiveVector& primitives, const qxCollFrame& frame) {
-    Start(GetPointers(primitives), frame, mStatic);
+    Start(GetPointers(primitives), mStatic, frame);
 }
 
-template<class Placement, class Approximation>
-void CollFilterBoxBased::Start(CollTarget target, const Placement& placement, Approximation& approximation) {
+template<class Approximation, class Placement, class... Lag>
+void CollFilterBoxBased::Start(CollTarget target, Approximation& approximation, const Placement& placement,
+                               Lag... lag) {
     if (!IsFinite(placement)) throw misc::qxException(0, "A tool's placement isn't a number.");
     for (const std::uint32_t triangle : mFound) mIsFound[triangle] = false;
     mFound.clear();
     mList = {};
     mListPosition = 0;
-    approximation.Prepare(target, placement);
+    approximation.Prepare(target, placement, lag...);
     mApproximation = &approximation;
     CollOptMesh::Box box;
-    for (const qxCollPrimitiveGeo* primitive : target) box.Add(GetBox(*primitive, placement));
+    for (const qxCollPrimitiveGeo* primitive : target) box.Add(GetBox(*primitive, placement, lag...));
     SetRanges(box);
     Begin();
 }

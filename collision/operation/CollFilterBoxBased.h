@@ -22,7 +22,8 @@ public:
     CollFilterBoxBased(const CollOptMesh&, Order);
 
     // They throw for placements that aren't numbers.
-    void StartMove(const qxCollPrimitiveGeo&, const qxCollFramePair&);
+    // With a lag, the axis may be off by so much at length 1.
+    void StartMove(const qxCollPrimitiveGeo&, const qxCollFramePair&, double lag = 0);
     void StartMove(const qxPrimitiveVector&, const qxCollFramePair&);
     void StartPosition(const qxCollPrimitiveGeo&, const qxCollFrame&);
     void StartPosition(const qxPrimitiveVector&, const qxCollFrame&);
@@ -40,7 +41,8 @@ private:
         std::uint32_t low, count;
     };
 
-    template<class Placement, class Approximation> void Start(CollTarget, const Placement&, Approximation&);
+    template<class Approximation, class Placement, class... Lag>
+    void Start(CollTarget, Approximation&, const Placement&, Lag...);
     void SetRanges(const CollOptMesh::Box&);
     bool FindNext();
     bool FindInCubicle(const Place&);

@@ -13,6 +13,13 @@ qxCollMesh* GetMeshPrimitive(qxCollPrimitiveGeo& primitive) {
     return mesh;
 }
 
+// A part of a move blends its axes anew, and turns at other moments than the whole move does. This is how far
+// its axis can be off, at length 1, for a part that takes the given share of the time.
+static double GetLag(const qxCollFramePair& move, double share) {
+    const qxCollFrame::Point &first = move.start.axis, &last = move.end.axis;
+    return share * share * (last - first).Length2() / (last + first).Length2() / 3;
+}
+
 void InsertInterval(CollisionIntervalList& intervals, CollisionInterval added) {
     constexpr double rounding = 5e-9;
     if (added.start > added.end) {
@@ -76,14 +83,20 @@ bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBa
 
 bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBased& filter,
                                   const qxCollFramePair& move) {
-    filter.StartMove(primitive, move);
+    return DoesCollide(primitive, filter, move, 0, 1);
+}
+
+bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBased& filter,
+                                  const qxCollFramePair& move, double from, double to) {
+    constexpr double farTurn = 0.1; // radians
+    const qxCollFramePair part = move.SubPair(from, to);
+    const double turn = (part.end.axis - part.start.axis).Length();
+    filter.StartMove(primitive, part, std::min(GetLag(move, to - from), turn));
     if (filter.AtEnd()) return false;
-    if (!primitive.NeedsSubSteps(0)) return DoesTouchCandidate(primitive, filter);
-    const qxDynamicPosVector steps = primitive.GetPositions(); // their boxes are smaller
-    return std::ranges::any_of(steps, [&](const qxCollFramePair& step) {
-        primitive.SetMovement(step);
-        return DoesCollide(primitive, filter, step);
-    });
+    if (turn <= farTurn) return DoesTouchCandidate(primitive, filter);
+    const double middle = (from + to) / 2;
+    return DoesCollide(primitive, filter, move, from, middle) ||
+           DoesCollide(primitive, filter, move, middle, to);
 }
 
 bool qxCheckCollTool::DoesTouchCandidate(qxCollPrimitiveGeo& primitive, CollFilterBoxBased& filter) {

@@ -35,6 +35,10 @@ private:
     template<class Placement> bool DoesCollide(qxCollTool&, qxCollToolPartIndex, const Placement&);
     bool DoesCollide(qxCollPrimitiveGeo&, CollFilterBoxBased&, const qxCollFrame&);
     bool DoesCollide(qxCollPrimitiveGeo&, CollFilterBoxBased&, const qxCollFramePair&);
+    // The primitive follows the whole move. The parts of a far turn only lead to its candidates, as their
+    // boxes are smaller.
+    bool DoesCollide(qxCollPrimitiveGeo&, CollFilterBoxBased&, const qxCollFramePair&, double from,
+                     double to);
     bool DoesTouchCandidate(qxCollPrimitiveGeo&, CollFilterBoxBased&);
     // Hands over each contact's interval, until the function returns false.
     template<class Function>

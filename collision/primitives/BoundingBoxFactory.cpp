@@ -67,12 +67,13 @@ Box BoundingBoxFactory::CreateStatic(const qxCollPrimitiveGeo& primitive, const 
     return box;
 }
 
-Box BoundingBoxFactory::CreateDynamic(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& movement) {
+Box BoundingBoxFactory::CreateDynamic(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& movement,
+                                      double lag) {
     Box box;
     for (const double t : {0.0, 0.5, 1.0}) box.Add(CreateStatic(primitive, movement.FrameAt(t)));
     const double turn = std::acos(std::clamp(Dot(movement.start.axis, movement.end.axis), -1.0, 1.0));
     if (turn > 1e-7) {
-        const double bulge = primitive.GetBoundingRadius() * GetBulge(turn);
+        const double bulge = primitive.GetBoundingRadius() * (GetBulge(turn) + lag);
         box.min = box.min - Point(bulge, bulge, bulge);
         box.max = box.max + Point(bulge, bulge, bulge);
     }

@@ -119,6 +119,28 @@ TEST_F(Operation, AgreesWithDensePlacements) {
     EXPECT_GT(free, 5);
 }
 
+// The tool turns far while it travels, and meets a speck in its holder's or its flute's way.
+TEST_F(Operation, FollowsFarTurns) {
+    struct {
+        double turnDeg, height, radius, wayX;
+    } specks[] = {{174, 89, 19, 50}, {110, 39, 4.5, -50}, {85, 39, 4.5, -50}};
+    for (const auto& [turnDeg, height, radius, wayX] : specks) {
+        const double turn = turnDeg * M_PI / 180;
+        const qxCollFramePair move({0, 0, 0}, {wayX, 0, 30}, {0, 0, 1}, {std::sin(turn), 0, std::cos(turn)},
+                                   {1, 0, 0}, {1, 0, 0});
+        for (double t = 0.1; t < 0.9; t += 0.02) {
+            const qxCollFrame frame = move.FrameAt(t);
+            const Point across = Cross(frame.axis, {0, 1, 0}),
+                        inTool = frame.origin + frame.axis * height + across * radius;
+            cadcam::qxTMeshBuilder<double> builder(1e-12);
+            builder.AddTriangle(inTool, inTool + across * 0.1, inTool + Point(0, 0.1, 0), {0, 0, 1});
+            MeshPtr speck(new cadcam::qxTMesh<double>(qxMetric));
+            speck->AssignWeldingPoints(builder);
+            EXPECT_TRUE(MakeOperation(speck).CheckMove(move, {0.01, 0, 0})) << turnDeg << ' ' << t;
+        }
+    }
+}
+
 TEST_F(Operation, TellsWhenContactsAre) {
     auto operation = MakeOperation(MakeWall(0, 10, 30));
     const qxCollFramePair through({-100, 0, 0}, {100, 0, 0}, {0, 0, 1});
