@@ -143,8 +143,9 @@ private:
         return reach * lag;
     }
     bool Fits(double bulge) const { return bulge <= std::abs(deviation) + kRounding; }
+    // Shorter steps don't help where the height or the turn isn't a number, either.
     static void ThrowIfStalled(double previous, double bulge) {
-        if (std::abs(previous - bulge) <= kRounding)
+        if (!(std::abs(previous - bulge) > kRounding))
             throw misc::qxException(7002, "Angle step too large for the desired collision tolerance");
     }
 

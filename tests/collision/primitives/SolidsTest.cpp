@@ -128,10 +128,12 @@ TEST(Solids, TurningMovesAreTakenInParts) {
     EXPECT_FALSE(onTip.NeedsSubSteps(0));
     EXPECT_TRUE(onTip.NeedsSubSteps(3));
 
-    qxCollCylinder exact(100, 1, 5, 0, {measures::qxMetric, 1e-13});
-    exact.SetMovement(quarter);
-    EXPECT_EQ(MessageOf([&] { exact.NeedsSubSteps(0); }),
-              "Angle step too large for the desired collision tolerance");
+    qxCollCylinder exact(100, 1, 5, 0, {measures::qxMetric, 1e-13}), nowhere(NAN, 1, 5, 0, kTolerance);
+    for (auto* endless : {&exact, &nowhere}) {
+        endless->SetMovement(quarter);
+        EXPECT_EQ(MessageOf([&] { endless->NeedsSubSteps(0); }),
+                  "Angle step too large for the desired collision tolerance");
+    }
 }
 
 TEST(Solids, CopiesAndAssignmentsStandAlone) {
