@@ -283,8 +283,12 @@ void qxPrimitiveVector::JoinPrimitives(double widestGap) {
     rest.mPrimitives.assign(std::move_iterator(mPrimitives.begin() + 1),
                             std::move_iterator(mPrimitives.end()));
     mPrimitives.resize(1);
-    while (rest.GetCount() > 0) {
+    while (const std::size_t count = rest.GetCount()) {
         CloseGapTo(rest, widestGap);
+        if (rest.GetCount() > count) { // by a cover below the lowest one
+            PushBack(std::move(rest.mPrimitives.back()));
+            rest.mPrimitives.pop_back();
+        }
         const auto lowest =
             std::ranges::find(rest.mPrimitives, FindLowest(rest.mPrimitives), &Primitive::get);
         PushBack(std::move(*lowest));

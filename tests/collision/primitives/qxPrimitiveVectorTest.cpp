@@ -126,6 +126,19 @@ TEST(PrimitiveVector, BoresStayInsideWhereGapsAreClosed) {
     EXPECT_NEAR(MeasureRadius(list, 0.1), 7.5, 0.1);
 }
 
+// There rounding takes some of the overlap of two solids, or all of it.
+TEST(PrimitiveVector, GapsAreClosedHighAboveTheTip) {
+    for (const double height : {9000.0, 9050.0, 100000.0, 1e7, 1e10, 1e13}) {
+        qxPrimitiveVector list(Tolerance);
+        list.AddCylinder(10, 10, height - 10, 0);
+        list.AddConeOrCylinder(9, 5, 1e-3, height, 0);
+        list.AddCylinder(20, 3, height + 1e-3, 0);
+        list.JoinPrimitives();
+        EXPECT_EQ(list.GetCount(), 5u);
+        EXPECT_NEAR(MeasureRadius(list, height), 10, 1e-3);
+    }
+}
+
 // A face that is a hair off level would soon be very wide.
 TEST(PrimitiveVector, FacesDontGrowWhereGapsAreClosed) {
     qxPrimitiveVector list(Tolerance);
