@@ -26,6 +26,8 @@ constexpr double Slack = 1e-12;
 constexpr double RadiusStep = 1e-6;
 // The contact solver takes nothing lower or thinner.
 constexpr double SmallestSize = 1e-9;
+// Arcs with a larger radius, compared to the solid's, are straight.
+constexpr double LargestArc = 1e8;
 // Solids that follow each other overlap by this much.
 constexpr double JoinOverlap = 1e-6;
 
@@ -206,7 +208,10 @@ void qxPrimitiveVector::AddTruncatedTorusSphereOrBarrel(double outerRadius, doub
 
     // The barrel that the circle makes beyond the axis, cut to the arc.
     if (getRadius(lowerCut) <= centerRadius + Slack) ThrowRingBeyondAxis();
-    const double endRadius = SmallestSize + Slack, endDistance = endRadius - centerRadius;
+    if (circleRadius > LargestArc * outerRadius)
+        return AddConeOrCylinder(getRadius(lowerCut), topRadius, upperCut - lowerCut, bottomZ, offsetType);
+    const double rounding = 1e-14 * circleRadius; // It mustn't make the ends too thin.
+    const double endRadius = SmallestSize + Slack + rounding, endDistance = endRadius - centerRadius;
     const double height = 2 * std::sqrt(circleRadius * circleRadius - endDistance * endDistance) - Slack;
     const double shift = height / 2 - circleRadius;
     AddTruncatedBarrel(bottomZ, height, endRadius, outerRadius, -centerRadius, lowerCut + shift,

@@ -433,6 +433,27 @@ TEST(CollTool, BoresGrowNarrowerAndShrinkWider) {
     }
 }
 
+TEST(CollTool, SidesMayBeBarelyBent) {
+    using Point = cadcam::qxTPoint2d<double>;
+    for (double radius = 1e4; radius < 1e11; radius *= 3.3) {
+        for (const double widest : {0.0, 5.0}) {
+            const auto at = [&](double height) {
+                return Point(8 - (height - widest) * (height - widest) / (2 * radius), height);
+            };
+            cadcam::qx2dContour<double> side;
+            side.AddGeometry(misc::MakeAuto<cadcam::qx2dLine<double>>(Point(0, 0), at(0)));
+            side.AddGeometry(
+                misc::MakeAuto<cadcam::qx2dArc<double>>(Point(8 - radius, widest), at(0), at(5), false));
+            side.AddGeometry(misc::MakeAuto<cadcam::qx2dLine<double>>(at(5), Point(0, 5)));
+            const cadcam::qxHolder holder(cadcam::qxRevolvedSolidDefinition<double>(side, Metric));
+            qxCollTool tool(cadcam::qxEndMill(6, holder, 30, 20, NoArbor, Metric), MakeInfo(0));
+            for (const double height : {0.5, 2.5, 4.5})
+                EXPECT_NEAR(MeasureToolRadius(tool, 30 + height), at(height).x, 2e-5)
+                    << radius << " at " << height;
+        }
+    }
+}
+
 // A holder given by a mesh stays where it is, whatever its safety distance.
 TEST(CollTool, MeshesKeepTheirDistanceOnAllSides) {
     const auto makePlate = [](double low, double high) {

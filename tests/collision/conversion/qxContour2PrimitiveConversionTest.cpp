@@ -181,6 +181,20 @@ TEST_F(ContourConversion, IsAsWideAsRoundedProfiles) {
     }
 }
 
+TEST_F(ContourConversion, TakesSidesThatHardlyBulge) {
+    for (const double radius : {1e4, 1e5, 1e6, 1e7})
+        for (const double top : {20., 35.}) {
+            const Point start(20, 0), end(top, 12), half = (end - start) / 2.;
+            const Point toCenter =
+                Point(-half.y, half.x).GetNormalized() * std::sqrt(radius * radius - half.Length2());
+            qxPrimitiveVector list = Convert(
+                MakeContour({new Line({0, 0}, start), new Arc(start + half + toCenter, start, end, false),
+                             new Line(end, {0, 12})}));
+            for (const double part : {0.2, 0.5, 0.9})
+                EXPECT_NEAR(MeasureRadius(list, 12 * part), std::lerp(20, top, part), 0.01) << radius;
+        }
+}
+
 TEST_F(ContourConversion, RoundsTheMouthsOfBores) {
     const qxPrimitiveVector list =
         Convert(MakeContour({new Line({0, 0}, {20, 0}), new Line({20, 0}, {20, 30}),

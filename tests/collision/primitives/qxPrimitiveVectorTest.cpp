@@ -91,6 +91,25 @@ TEST(PrimitiveVector, ArcsKeepTheirRadii) {
     }
 }
 
+// From the radius 27 up to the radius 38.
+TEST(PrimitiveVector, ArcsMayBeNearlyStraight) {
+    for (const double radius : {3e3, 3e4, 3e5}) {
+        for (double height = 0.5; height < 20; height += 0.1) {
+            const double chord = std::hypot(height, 11),
+                         back = std::sqrt(radius * radius - chord * chord / 4);
+            const double center = 32.5 - back * height / chord, centerZ = height / 2 + back * 11 / chord,
+                         bottom = radius - centerZ;
+            qxPrimitiveVector list(Tolerance);
+            ASSERT_NO_THROW(
+                list.AddTruncatedTorusSphereOrBarrel(center + radius, radius, 0, bottom, height + bottom, 0))
+                << radius << " " << height;
+            EXPECT_NEAR(MeasureRadius(list, height / 2),
+                        center + std::sqrt(radius * radius - std::pow(height / 2 - centerZ, 2)), 1e-3)
+                << radius << " " << height;
+        }
+    }
+}
+
 // Whatever stands above whatever, there is no way between them. The edge of a ring stays round.
 TEST(PrimitiveVector, GapsAreClosed) {
     const auto getEndRadius = [](const qxCollPrimitiveGeo& primitive, bool isTop) {
