@@ -70,6 +70,27 @@ void MoveCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& 
         }
 }
 
+void MoveToEarlierCorners(const std::vector<qxRing*>& rings, double tolerance) {
+    std::vector<Side> sides = GetSides(rings);
+    const Tree tree = MakeTree(sides);
+    auto next = sides.begin();
+    for (qxRing* ring : rings) {
+        for (std::size_t i = 1; i < ring->size(); ++i, ++next) {
+            Side& side = *next;
+            const Point corner = side.start;
+            double distance2 = tolerance * tolerance;
+            // The earlier ones may have moved out of their boxes by the tolerance.
+            ForSidesNear(tree, corner, 2 * tolerance, [&](const Side& other) {
+                if (&other >= &side || SquaredDistance(other.start, corner) > distance2) return;
+                side.start = other.start;
+                distance2 = SquaredDistance(other.start, corner);
+            });
+            (*ring)[i - 1] = side.start;
+        }
+        if (!ring->empty()) ring->back() = ring->front();
+    }
+}
+
 void InsertCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& others, double tolerance) {
     std::vector<Side> sides = GetSides(rings);
     const Tree tree = MakeTree(sides);
@@ -112,6 +133,11 @@ void ShareCorners(const std::vector<qxRing*>& first, const std::vector<qxRing*>&
     for (qxRing& ring : copies) originals.push_back(&ring);
     InsertCorners(first, second, tolerance);
     InsertCorners(second, originals, tolerance);
+}
+
+void ShareCorners(const std::vector<qxRing*>& rings, double tolerance) {
+    MoveToEarlierCorners(rings, tolerance);
+    InsertCorners(rings, rings, tolerance);
 }
 
 } // namespace cadcam

@@ -12,4 +12,8 @@ using qxRing = std::vector<qxTPoint2d<double>>; // its last point repeats the fi
 // What was a shared side but for rounding then is one exactly.
 void ShareCorners(const std::vector<qxRing*>& first, const std::vector<qxRing*>& second, double tolerance);
 
+// The same for outlines of one set, and within each of them: the way back of a spike then is the way there.
+// Corners move to earlier ones.
+void ShareCorners(const std::vector<qxRing*>& rings, double tolerance);
+
 } // namespace cadcam

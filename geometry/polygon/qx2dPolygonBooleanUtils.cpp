@@ -6,15 +6,17 @@
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/joining/qx2dSelfintersectionResolver.h"
+#include "geometry/polygon/CloseCorners.h"
+#include "geometry/polygon/OverlayOnGrid.h"
 #include "geometry/polygon/RestoreArcs.h"
 #include "geometry/polygon/ShareCorners.h"
 #include "geometry/reduction/RemoveShortSegments.h"
+#include "geometry/reduction/qxParallelSegmentsEliminator.h"
 
 #include <boost/exception/diagnostic_information.hpp>
 #include <boost/geometry.hpp>
 #include <boost/geometry/geometries/polygon.hpp>
 #include <boost/geometry/geometries/register/point.hpp>
-#include <optional>
 
 BOOST_GEOMETRY_REGISTER_POINT_2D(cadcam::qxTPoint2d<double>, double, cs::cartesian, x, y)
 
@@ -62,86 +64,72 @@ std::vector<qxRing*> GetRings(MultiPolygon& polygons) {
     return rings;
 }
 
-enum class Mirror { None, X, Y, Diagonal };
-
-// Exact, and its own inverse.
-MultiPolygon GetMirrored(MultiPolygon polygons, Mirror mirror) {
-    if (mirror == Mirror::None) return polygons;
-    bg::for_each_point(polygons, [mirror](Point& point) {
-        point = mirror == Mirror::X   ? Point(-point.x, point.y)
-                : mirror == Mirror::Y ? Point(point.x, -point.y)
-                                      : Point(point.y, point.x);
-    });
-    bg::reverse(polygons);
-    return polygons;
-}
-
-// Boost.Geometry works on a grid of a ten-millionth of the size. Sides that nearly lie on each other there
-// can make it take what touches for what lies inside, so they are made the same before. The few results that
-// are wrong all the same don't add up, and come out right in a mirror.
-template<class T>
-std::optional<MultiPolygon> TryOverlay(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation) {
-    Box box = GetBox(a);
-    box.Add(GetBox(b));
-    const double largest = std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}),
-                 tolerance = std::max(3e-7 * box.GetDiagonalLength(), qxTraits<T>::Eps / 3 * largest);
-    ShareCorners(GetRings(a), GetRings(b), tolerance);
-
-    const double areaOfA = bg::area(a), areaOfB = bg::area(b),
-                 rounding = 3 * tolerance * (bg::perimeter(a) + bg::perimeter(b));
-    for (const Mirror mirror : {Mirror::None, Mirror::X, Mirror::Y, Mirror::Diagonal}) {
-        const MultiPolygon first = GetMirrored(a, mirror), second = GetMirrored(b, mirror);
-        MultiPolygon common, result;
-        bg::intersection(first, second, common);
-        if (operation == qxDifference)
-            bg::difference(first, second, result);
-        else
-            bg::union_(first, second, result);
-        const double areaOfCommon = bg::area(common),
-                     expected = operation == qxDifference ? areaOfA : areaOfA + areaOfB;
-        if (std::abs(bg::area(result) + areaOfCommon - expected) <= rounding &&
-            areaOfCommon <= std::min(areaOfA, areaOfB) + rounding)
-            return GetMirrored(std::move(operation == qxIntersection ? common : result), mirror);
+bool AreApart(const MultiPolygon& members) {
+    std::vector<Box> boxes;
+    for (const Polygon& member : members) {
+        const Box box = GetBox(member);
+        if (std::any_of(boxes.begin(), boxes.end(),
+                        [&box](const Box& other) { return Box::IsOverlapping(box, other, 0); }))
+            return false;
+        boxes.push_back(box);
     }
-    return {};
+    return true;
 }
 
-// One after another of the first set.
-template<class T>
-std::optional<MultiPolygon> TryEach(const MultiPolygon& a, const MultiPolygon& b,
-                                    qx2dBooleanOperationType operation) {
-    MultiPolygon result = operation == qxUnion ? b : MultiPolygon();
-    for (const Polygon& member : a) {
-        const auto next = TryOverlay<T>({member}, operation == qxUnion ? result : b, operation);
-        if (!next) return {};
-        if (operation == qxUnion)
-            result = *next;
-        else
-            result.insert(result.end(), next->begin(), next->end());
+MultiPolygon OverlayCrossing(const MultiPolygon& a, const MultiPolygon& b,
+                             qx2dBooleanOperationType operation) {
+    MultiPolygon result;
+    switch (operation) {
+    case qxIntersection:
+        bg::intersection(a, b, result);
+        break;
+    case qxDifference:
+        bg::difference(a, b, result);
+        break;
+    case qxSymmetricDifference:
+        bg::sym_difference(a, b, result);
+        break;
+    case qxUnion:
+        bg::union_(a, b, result);
+        break;
     }
     return result;
 }
 
-// Polygons of one set that touch in corners can spoil an overlay that works with each alone.
-template<class T>
-MultiPolygon Overlay(const MultiPolygon& a, const MultiPolygon& b, qx2dBooleanOperationType operation) {
-    auto result = TryOverlay<T>(a, b, operation);
-    if (!result) result = TryEach<T>(a, b, operation);
-    if (!result && operation != qxDifference) result = TryEach<T>(b, a, operation);
-    if (!result) throw misc::qxException(0, "Exception from boost::geometry: the areas don't add up.");
-    return std::move(*result);
+MultiPolygon OverlayTouching(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation,
+                             double tolerance) {
+    const std::vector<qxRing*> ringsOfA = GetRings(a), ringsOfB = GetRings(b);
+    std::vector<qxRing*> rings = ringsOfB;
+    rings.insert(rings.end(), ringsOfA.begin(), ringsOfA.end());
+    ShareCorners(rings, tolerance);
+
+    const auto withoutNeedlessCorners = [tolerance](const qxRing& ring) {
+        qx2dPolyLine<double> outline(ring);
+        qxParallelSegmentsEliminator::Eliminate(outline, tolerance, false);
+        return Ring(outline.GetPoints().begin(), outline.GetPoints().end());
+    };
+    MultiPolygon result;
+    for (const std::vector<qxRing>& polygon : OverlayOnGrid(ringsOfA, ringsOfB, operation)) {
+        result.emplace_back().outer() = withoutNeedlessCorners(polygon.front());
+        for (std::size_t i = 1; i < polygon.size(); ++i)
+            result.back().inners().push_back(withoutNeedlessCorners(polygon[i]));
+    }
+    return result;
 }
 
-// The members of a multi-polygon must not overlap.
-template<class T> void AddMember(MultiPolygon& members, std::vector<Box>& boxes, const Polygon& polygon) {
-    const Box box = GetBox(polygon);
-    const bool isApart = std::none_of(boxes.begin(), boxes.end(),
-                                      [&box](const Box& other) { return Box::IsOverlapping(box, other, 0); });
-    boxes.push_back(box);
-    if (isApart)
-        members.push_back(polygon);
-    else
-        members = Overlay<T>(members, {polygon}, qxUnion);
+// Boost.Geometry is several times as fast, but rounds to a ten-millionth of the size, and can take what
+// touches there for what lies inside. So it only gets outlines that cross or lie apart.
+template<class T> MultiPolygon Overlay(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation) {
+    Box box = GetBox(a);
+    box.Add(GetBox(b));
+    const double largest = std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}),
+                 tolerance = std::max(3e-7 * box.GetDiagonalLength(), qxTraits<T>::Eps / 3 * largest);
+    std::vector<qxRing*> rings = GetRings(a);
+    for (qxRing* ring : GetRings(b)) rings.push_back(ring);
+    constexpr double safety = 10;
+    if (AreApart(a) && AreApart(b) && !DoCornersComeClose(rings, safety * tolerance))
+        return OverlayCrossing(a, b, operation);
+    return OverlayTouching(std::move(a), std::move(b), operation, tolerance);
 }
 
 template<class T> using PolyLines = std::vector<qx2dPolyLine<T>>;
@@ -152,6 +140,9 @@ template<class T> PolyLines<T> GetClosedOutlines(const PolyLines<T>& polyLines) 
     for (const qx2dPolyLine<T>& polyLine : polyLines) {
         if (polyLine.GetPoints().empty()) continue;
         if (!polyLine.IsClosed()) throw misc::qxException(0, "src must be closed poly line.");
+        for (const qxTPoint2d<T>& point : polyLine.GetPoints())
+            if (!std::isfinite(point.Length2()))
+                throw misc::qxException(0, "Corners of outlines are too far away, or no numbers.");
         outlines.push_back(polyLine);
     }
     return outlines;
@@ -190,12 +181,11 @@ template<class T> PolyLines<T> SeparateLoops(const PolyLines<T>& outlines) {
 
 template<class T> MultiPolygon ToMultiPolygon(const Sets<T>& sets) {
     MultiPolygon members;
-    std::vector<Box> boxes;
     for (const auto& set : sets)
         for (const auto& part : qx2dMultipleClosedPolyLine<T>::CreateFromPolyLines(
                  SeparateLoops(GetClosedOutlines(set.GetContours())), 2, false))
-            if (const Polygon polygon = ToPolygon(part); polygon.outer().size() >= FewestPoints)
-                AddMember<T>(members, boxes, polygon);
+            if (Polygon polygon = ToPolygon(part); polygon.outer().size() >= FewestPoints)
+                members.push_back(std::move(polygon));
     return members;
 }
 
@@ -224,19 +214,9 @@ template<class T> Sets<T> FromMultiPolygon(const MultiPolygon& polygons) {
 
 template<class T>
 MultiPolygon PerformOperation(const MultiPolygon& a, const MultiPolygon& b, std::uint32_t operation) {
-    switch (operation) {
-    case qxIntersection:
-        return a.empty() || b.empty() ? MultiPolygon() : Overlay<T>(a, b, qxIntersection);
-    case qxDifference:
-        return a.empty() || b.empty() ? a : Overlay<T>(a, b, qxDifference);
-    case qxSymmetricDifference:
-        return PerformOperation<T>(PerformOperation<T>(a, b, qxDifference),
-                                   PerformOperation<T>(b, a, qxDifference), qxUnion);
-    case qxUnion:
-        return a.empty() ? b : b.empty() ? a : Overlay<T>(a, b, qxUnion);
-    default:
-        throw misc::qxException(0, "Operation is not defined.");
-    }
+    if (operation > qxUnion) throw misc::qxException(0, "Operation is not defined.");
+    if (a.empty() && b.empty()) return {};
+    return Overlay<T>(a, b, qx2dBooleanOperationType(operation));
 }
 
 template<class T> Sets<T> Combine(const Sets<T>& first, const Sets<T>& second, std::uint32_t operation) {

@@ -1,5 +1,6 @@
 #include "geometry/contour/SignedArea.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/polygon/PolyLineShape.h"
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/joining/OutlinePieces.h"
@@ -34,13 +35,15 @@ protected:
         }
         return rectangles;
     }
-    // On slanted axes, in either direction.
-    std::vector<PolyLine> Place(const std::vector<Rectangle>& rectangles) {
+    // On slanted axes, in either direction. The noise moves each side.
+    std::vector<PolyLine> Place(const std::vector<Rectangle>& rectangles, double noise = 0) {
         std::vector<PolyLine> polyLines;
-        const auto at = [](int x, int y) {
+        const auto at = [](double x, double y) {
             return qxTPoint2d<T>(T(0.8 * x - 0.6 * y), T(0.6 * x + 0.8 * y));
         };
-        for (const auto& [x0, y0, x1, y1] : rectangles) {
+        const auto moved = [&](int place) { return noise > 0 ? place + this->Random(-noise, noise) : place; };
+        for (const Rectangle& r : rectangles) {
+            const double x0 = moved(r.x0), y0 = moved(r.y0), x1 = moved(r.x1), y1 = moved(r.y1);
             polyLines.push_back(PolyLine({at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1), at(x0, y0)}));
             if (this->random() % 2) polyLines.back().Reverse();
         }
@@ -87,6 +90,61 @@ TYPED_TEST(PolygonBooleans, CoverWhatTheyShould) {
                 << i << ' ' << operation;
         }
     }
+}
+
+// Sides that touch but for a little.
+TYPED_TEST(PolygonBooleans, TakeNoisyOutlines) {
+    using T = TypeParam;
+    for (const double noise : {1e-9, 1e-7, 1e-6, 3e-6, 1e-5, 1e-4})
+        for (int i = 0; i < 1000; ++i) {
+            const auto a = this->RandomRectangles(), b = this->RandomRectangles();
+            const unsigned operation = i % 4;
+            std::vector<qx2dPolyLine<T>> result;
+            BooleanOperation(this->Place(a, noise), this->Place(b, noise), result, operation);
+            EXPECT_NEAR(-GetPolygonsSignedArea(result), this->CountCells(a, b, operation), 1e-3 + 100 * noise)
+                << i << ' ' << operation << ' ' << noise;
+        }
+}
+
+// Triangles of a net, of which each set has some.
+TYPED_TEST(PolygonBooleans, TakeTrianglesThatMeetInNoisyCorners) {
+    using T = TypeParam;
+    using Point = qxTPoint2d<T>;
+    constexpr int size = 5;
+    for (const T noise : {T(0), T(1e-8), T(1e-6), T(3e-6), T(1e-5), T(1e-4)})
+        for (int i = 0; i < 25; ++i) {
+            Point net[size][size];
+            for (int x = 0; x < size; ++x)
+                for (int y = 0; y < size; ++y) net[x][y] = this->Shaken(Point(x, y), T(0.3));
+            std::vector<qx2dPolyLine<T>> a, b;
+            double areaOfA = 0, areaOfB = 0, common = 0;
+            const auto add = [&](const Point& p1, const Point& p2, const Point& p3) {
+                const bool inA = this->random() % 2, inB = this->random() % 2;
+                const double area = std::abs(GetTriangleSignedArea(p1, p2, p3));
+                for (auto* set : {inA ? &a : nullptr, inB ? &b : nullptr}) {
+                    if (!set) continue;
+                    set->push_back(qx2dPolyLine<T>(
+                        {this->Shaken(p1, noise), this->Shaken(p2, noise), this->Shaken(p3, noise)}));
+                    set->back().Close();
+                }
+                areaOfA += inA * area;
+                areaOfB += inB * area;
+                common += (inA && inB) * area;
+            };
+            for (int x = 1; x < size; ++x)
+                for (int y = 1; y < size; ++y) {
+                    add(net[x - 1][y - 1], net[x][y - 1], net[x][y]);
+                    add(net[x - 1][y - 1], net[x][y], net[x - 1][y]);
+                }
+            const double expected[] = {common, areaOfA - common, areaOfA + areaOfB - 2 * common,
+                                       areaOfA + areaOfB - common};
+            for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
+                std::vector<qx2dPolyLine<T>> result;
+                BooleanOperation(a, b, result, operation);
+                EXPECT_NEAR(-GetPolygonsSignedArea(result), expected[operation], 1e-3 + 100 * noise)
+                    << i << ' ' << operation << ' ' << noise;
+            }
+        }
 }
 
 TYPED_TEST(PolygonBooleans, NeverKeepWhatIsToBeRemoved) {
@@ -179,6 +237,71 @@ TYPED_TEST(PolygonBooleans, CutArcs) {
         }
 }
 
+// Lines there and back, and slivers: beside other outlines of their set, alone, and where a hole would be.
+TYPED_TEST(PolygonBooleans, IgnoreOutlinesThatEncloseNothing) {
+    using T = TypeParam;
+    using PolyLine = qx2dPolyLine<T>;
+    for (int i = 0; i < 300; ++i) {
+        const T turn = i % 3 ? this->Random(0, 360) : 0, start = this->Random(-6, 2),
+                height = this->Random(-3, 3), length = this->Random(1, 9), width = i % 2 ? T(1e-6) : 0;
+        const auto outline = [turn](std::vector<qxTPoint2d<T>> corners) {
+            corners.push_back(corners.front());
+            PolyLine polyLine(corners);
+            RotatePolyLine(polyLine, turn);
+            return polyLine;
+        };
+        const auto square = [&outline](T half) {
+            return outline({{-half, -half}, {half, -half}, {half, half}, {-half, half}});
+        };
+        const PolyLine flat = outline({{start, height},
+                                       {start + length, height},
+                                       {start + length / 2, height + width},
+                                       {start + length / 3, height + width}});
+        const std::vector<PolyLine> plate{square(2)};
+        const struct {
+            std::vector<PolyLine> outlines;
+            double area, common;
+        } cases[] = {{{flat}, 0, 0},
+                     {{flat, outline({{5, 5}, {8, 5}, {8, 9}, {5, 9}})}, 12, 0},
+                     {{square(20), flat}, 1600, 16}};
+        for (const auto& [outlines, area, common] : cases) {
+            const double expected[] = {common, area - common, area + 16 - 2 * common, area + 16 - common};
+            for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
+                std::vector<PolyLine> result;
+                BooleanOperation(outlines, plate, result, operation);
+                EXPECT_NEAR(-GetPolygonsSignedArea(result), expected[operation], 2e-3)
+                    << i << ' ' << area << ' ' << operation;
+            }
+        }
+    }
+}
+
+// Where rounding keeps the way back from lying on the way there.
+TYPED_TEST(PolygonBooleans, IgnoreSpikes) {
+    using T = TypeParam;
+    using PolyLine = qx2dPolyLine<T>;
+    for (int i = 0; i < 300; ++i) {
+        const T turn = this->Random(0, 360), height = this->Random(-1, 1), tip = this->Random(-1, 6),
+                cut = this->Random(-1, 1), width = i % 3 ? T(1e-6) : 0;
+        PolyLine square(
+            {{-2, -2}, {2, -2}, {2, height}, {tip, height}, {2, height + width}, {2, 2}, {-2, 2}}),
+            overshooting({{-2, -2}, {4, -2}, {2, -2}, {2, 2}, {-2, 2}}),
+            plate({{cut, -3}, {cut + 5, -3}, {cut + 5, 3}, {cut, 3}});
+        for (PolyLine* outline : {&square, &overshooting, &plate}) {
+            outline->Close();
+            RotatePolyLine(*outline, turn);
+        }
+        const double common = 4 * (2 - cut), expected[] = {common, 16 - common, 46 - 2 * common, 46 - common};
+        for (const PolyLine& outline : {square, overshooting})
+            for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
+                std::vector<PolyLine> result;
+                BooleanOperation({outline}, {plate}, result, operation);
+                EXPECT_NEAR(-GetPolygonsSignedArea(result), expected[operation], 1e-3)
+                    << i << ' ' << operation;
+            }
+    }
+}
+
 TYPED_TEST(PolygonBooleans, HandleHolesAndEmptySets) {
     using T = TypeParam;
     using PolyLine = qx2dPolyLine<T>;
@@ -202,6 +325,10 @@ TYPED_TEST(PolygonBooleans, HandleHolesAndEmptySets) {
                   BooleanOperation({PolyLine({{0, 0}, {1, 0}, {1, 1}})}, ring, result, qxUnion);
               }),
               "src must be closed poly line.");
+    PolyLine broken = square(1);
+    broken.GetPoints()[1].x = std::numeric_limits<T>::quiet_NaN();
+    EXPECT_EQ(MessageOf([&] { BooleanOperation({broken}, ring, result, qxDifference); }),
+              "Corners of outlines are too far away, or no numbers.");
     BooleanOperation({PolyLine(), square(1)}, {PolyLine()}, result, qxUnion);
     EXPECT_EQ(GetPolygonsSignedArea(result), -4);
 }

@@ -1,0 +1,123 @@
+#include "geometry/polygon/OverlayOnGrid.h"
+
+#include "geometry/contour/SignedArea.h"
+#include "geometry/core/qxBoundingBox.h"
+
+#include <algorithm>
+#include <boost/polygon/polygon.hpp>
+#include <cmath>
+#include <map>
+
+namespace cadcam {
+namespace {
+
+namespace bp = boost::polygon;
+using Point = qxTPoint2d<double>;
+using Box = qx2dBoundingBox<double>;
+using GridPoint = bp::point_data<int>;
+using GridSet = bp::polygon_set_data<int>;
+
+class Grid {
+public:
+    // Products of two differences of coordinates fit into 64 bits.
+    explicit Grid(const Box& box)
+        : mOrigin(box.min),
+          mCell(std::exp2(std::ilogb(std::max(box.max.x - box.min.x, box.max.y - box.min.y)) - 28)) {}
+
+    GridSet Add(const std::vector<qxRing*>& rings) {
+        GridSet set;
+        std::vector<GridPoint> points;
+        for (const qxRing* ring : rings) {
+            points.clear();
+            for (const Point& corner : *ring) {
+                const Point place = (corner - mOrigin) / mCell;
+                points.emplace_back(int(std::lround(place.x)), int(std::lround(place.y)));
+                mCorners.try_emplace(points.back(), corner);
+            }
+            set.insert_vertex_sequence(points.begin(), points.end(), bp::CLOCKWISE, false);
+        }
+        return set;
+    }
+
+    // Corners come back unchanged.
+    Point GetPoint(const GridPoint& point) const {
+        const auto corner = mCorners.find(point);
+        return corner != mCorners.end() ? corner->second : mOrigin + mCell * Point(point.x(), point.y());
+    }
+
+private:
+    Point mOrigin;
+    double mCell;
+    std::map<GridPoint, Point> mCorners;
+};
+
+bool IsClockwise(const qxRing& ring) {
+    return GetPolygonSignedArea(qx2dPolyLine<double>(ring)) < 0;
+}
+
+// A ring of the result can pass a corner twice, where holes touch there. Each loop becomes a ring of its own.
+template<class Outline>
+void AddLoops(const Outline& outline, const Grid& grid, std::vector<qxRing>& polygon) {
+    std::vector<GridPoint> path;
+    std::map<GridPoint, std::size_t> places; // in the path
+    for (auto point = outline.begin(); point != outline.end(); ++point) {
+        const auto [place, isNew] = places.try_emplace(*point, path.size());
+        if (!isNew) {
+            qxRing loop{grid.GetPoint(*point)};
+            while (path.size() > place->second + 1) {
+                loop.push_back(grid.GetPoint(path.back()));
+                places.erase(path.back());
+                path.pop_back();
+            }
+            loop.push_back(loop.front());
+            polygon.push_back(std::move(loop));
+        } else {
+            path.push_back(*point);
+        }
+    }
+}
+
+GridSet Combine(const GridSet& a, const GridSet& b,
+                qx2dPolygonBooleanUtils::qx2dBooleanOperationType operation) {
+    using bp::operators::operator*, bp::operators::operator-, bp::operators::operator^,
+        bp::operators::operator+;
+    switch (operation) {
+    case qx2dPolygonBooleanUtils::qxIntersection:
+        return a * b;
+    case qx2dPolygonBooleanUtils::qxDifference:
+        return a - b;
+    case qx2dPolygonBooleanUtils::qxSymmetricDifference:
+        return a ^ b;
+    default:
+        return a + b;
+    }
+}
+
+} // namespace
+
+std::vector<std::vector<qxRing>> OverlayOnGrid(const std::vector<qxRing*>& first,
+                                               const std::vector<qxRing*>& second,
+                                               qx2dPolygonBooleanUtils::qx2dBooleanOperationType operation) {
+    Box box;
+    for (const auto& rings : {first, second})
+        for (const qxRing* ring : rings)
+            for (const Point& corner : *ring) box.Add(corner);
+    if (!(box.max.x > box.min.x && box.max.y > box.min.y)) return {};
+
+    Grid grid(box);
+    const GridSet a = grid.Add(first), b = grid.Add(second);
+    std::vector<bp::polygon_with_holes_data<int>> outlines;
+    Combine(a, b, operation).get(outlines);
+
+    std::vector<std::vector<qxRing>> polygons;
+    for (const auto& outline : outlines) {
+        std::vector<qxRing>& polygon = polygons.emplace_back();
+        AddLoops(outline, grid, polygon);
+        for (auto hole = outline.begin_holes(); hole != outline.end_holes(); ++hole)
+            AddLoops(*hole, grid, polygon);
+        std::stable_partition(polygon.begin(), polygon.end(), IsClockwise);
+    }
+    return polygons;
+}
+
+} // namespace cadcam
