@@ -29,8 +29,8 @@ using ObjectPtr = Creator::ObjectPtr;
 
 qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, double offset) {
     constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;
-    const qxTolerance tolerance(measures::qxMetric,
-                                std::abs(offset) <= noOffset ? plainTolerance : shareOfOffset * offset);
+    const qxTolerance tolerance(
+        measures::qxMetric, std::abs(offset) <= noOffset ? plainTolerance : shareOfOffset * std::abs(offset));
     const auto describe = [&](qxCollToolPartIndex part) {
         return qxCollToolPartInfo{tolerance, {-offset, -offset, -offset}, (parts & GetPartFlag(part)) != 0};
     };

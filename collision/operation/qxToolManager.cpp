@@ -94,8 +94,7 @@ qxCollToolInfo qxToolManager::MakeInfo(const qxCollOpToolParams& params) const {
     constexpr double leastTolerance = 0.01;
     const double tolerance = mTolerance <= Same ? leastTolerance : mTolerance;
     const auto toleranceFor = [&](const double(&extra)[2]) {
-        const double half = extra[1] / 2;
-        return qxTolerance(mUnits, std::abs(half) > tolerance ? half : tolerance);
+        return qxTolerance(mUnits, std::max(tolerance, std::abs(extra[1]) / 2));
     };
     const qxTolerance ofTool(mUnits, tolerance), ofHolder = toleranceFor(mSettingsOfTool.holderExtra),
                                                  ofArbor = toleranceFor(mSettingsOfTool.arborExtra);

@@ -75,6 +75,14 @@ TEST(SolidCollObjectCreator, MakesAGroupWithAMemberForEachPart) {
               191u);
 }
 
+// The corner is higher than the flutes, so that cones take the place of its ring.
+TEST(SolidCollObjectCreator, RoundedToolsMayGrow) {
+    const Tool mill(new cadcam::qxFaceMill(30, Disc, 50, 1, cadcam::qxArbor(measures::qxMetric), 5, 45, 10,
+                                           cadcam::qxGivenCornerRadius, measures::qxMetric));
+    const auto object = Creator::CreateFromTool(mill, "t", cadcam::qxCuttingPartFlag, 0.01, -0.5);
+    EXPECT_NEAR(object->GetBoundingBox().min.z, -0.5, 0.01);
+}
+
 TEST(CreateToolObjects, NamesThePartsOfANamelessTool) {
     std::set<qxstring> names;
     for (const auto& [name, object] : cc::CreateToolObjects(MakeMill(), "", 0.01, 0, true, false, {}).objects)
