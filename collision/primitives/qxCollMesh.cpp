@@ -21,9 +21,11 @@ double FindTurn(const cadcam::qxMatrix4<double>& from, const cadcam::qxMatrix4<d
     throw misc::qxException(0, "cc::qxCollMesh::CheckMain: invalid use of qxCollMesh");
 }
 
-// The distance counts once for each of the two objects.
+// The distance counts once for each of the two objects. Without an obstacle there is nothing to check, but
+// the tool's other parts may be of use.
 solid::CheckerPtr MakeChecker(const qxCollMesh::ObjectPtr& obstacle, const qxCollMesh::ObjectPtr& mesh,
                               double margin) {
+    if (!obstacle) return {};
     return solid::CreateCollChecker(obstacle, mesh, std::vector<double>{margin / 2});
 }
 
@@ -56,7 +58,8 @@ qxCollMesh::qxCollMesh(const qxCollMesh& other)
       mBoundingRadius(other.mBoundingRadius), mTolerance(other.mTolerance),
       mToleranceValues(other.mToleranceValues), mBox(other.mBox), mPosition(other.mPosition),
       mMovement(other.mMovement), mIsMoving(other.mIsMoving), mObject(other.mObject->Clone()),
-      mChecker(MakeChecker(other.mChecker->GetFirstObject(), mObject, other.mMargin)) {}
+      mChecker(MakeChecker(other.mChecker ? other.mChecker->GetFirstObject() : ObjectPtr(), mObject,
+                           other.mMargin)) {}
 
 void qxCollMesh::SetMovement(const qxCollFramePair& move) {
     mMovement = move;

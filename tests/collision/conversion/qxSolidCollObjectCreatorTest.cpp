@@ -1,7 +1,9 @@
 #include "collision/conversion/qxSolidCollObjectCreator.h"
 
 #include "collision/conversion/CreateToolObjects.h"
+#include "geometry/mesh/qxMeshFactory.h"
 #include "tests/Thrown.h"
+#include "tools/qxMeshSolidDefinition.h"
 #include "tools/qxMills.h"
 #include "tools/qxSawingTools.h"
 
@@ -81,6 +83,19 @@ TEST(SolidCollObjectCreator, RoundedToolsMayGrow) {
                                            cadcam::qxGivenCornerRadius, measures::qxMetric));
     const auto object = Creator::CreateFromTool(mill, "t", cadcam::qxCuttingPartFlag, 0.01, -0.5);
     EXPECT_NEAR(object->GetBoundingBox().min.z, -0.5, 0.01);
+}
+
+// The rest of the tool can be had alone.
+TEST(SolidCollObjectCreator, RefusesHoldersGivenByMeshes) {
+    const cadcam::qxHolder box(cadcam::qxMeshSolidDefinition<double>(
+        cadcam::qxMeshFactory<double>::CreateBox({{-10, -10, 0}, {10, 10, 5}}, measures::qxMetric)));
+    const Tool mill(
+        new cadcam::qxEndMill(10, box, 60, 20, cadcam::qxArbor(measures::qxMetric), measures::qxMetric));
+    const auto create = [&](qxToolPartFlags parts) {
+        return Creator::CreateFromTool(mill, "t", parts, 0.01, 0.5);
+    };
+    EXPECT_EQ(MessageOf([&] { create(cadcam::qxAllPartsFlag); }), "mesh not implemented yet");
+    EXPECT_NEAR(create(cadcam::qxCuttingPartFlag)->GetBoundingBox().max.x, 4.5, 1e-9);
 }
 
 TEST(CreateToolObjects, NamesThePartsOfANamelessTool) {
