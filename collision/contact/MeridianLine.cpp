@@ -12,7 +12,7 @@ namespace {
 constexpr double kTolerance = 1e-9;
 constexpr double kParallel = 1e-8;
 constexpr double kResidual = 1e-10;
-// A line that doesn't meet the axis counts as level below this rise, or above this square of run over rise.
+// A line counts as level below this rise, or above this square of run over rise.
 constexpr double kLevelRise = 1e-6, kLevelSteepness = 1e9;
 
 Vec3 Mirrored(const Vec3& v) {
@@ -37,8 +37,7 @@ int SideOfSlope(double k, double outwards, double z) {
 AxisPassage::AxisPassage(const Vec3& p, const Vec3& d) : t(-dot2(p, d) / dot2(d, d)) {
     const Vec3 nearest = p + t * d;
     line = {dot2(d, d) / (d.z * d.z), nearest.z, len2(nearest)};
-    level = std::abs(d.z) < kTolerance ||
-            (line.m >= kTolerance && (std::abs(d.z) < kLevelRise || line.a > kLevelSteepness));
+    level = std::abs(d.z) < kLevelRise || line.a > kLevelSteepness;
 }
 
 double RadialDistanceAt(const AxialLine& line, double z) {

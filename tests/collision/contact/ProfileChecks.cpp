@@ -111,7 +111,11 @@ void ExpectTriangleDistances(Werkzeug& profile, const Outline& outline, int coun
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i) {
         samples.Next();
         const double size = samples.Number(0.5, 8);
-        const Vec3 a = samples.Point(6), b = a + samples.Vector(size), c = a + samples.Vector(size);
+        Vec3 a = samples.Point(6), b = a + samples.Vector(size), c = a + samples.Vector(size);
+        if (i % 5 == 0) { // a wall through the axis, with an edge that is level but for rounding
+            b = {-a.x, -a.y, a.z + (i % 2 ? 1e-8 : -1e-8)};
+            c = {a.x / 2, a.y / 2, a.z + (i % 3 ? size : -size)};
+        }
         if (len3(cross3(b - a, c - a)) < 1e-3) continue;
         SCOPED_TRACE(testing::Message() << "triangle " << a << ' ' << b << ' ' << c);
         Dreieck triangle(a, b, c);

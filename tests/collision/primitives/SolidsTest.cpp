@@ -100,6 +100,19 @@ TEST(Solids, ShortMovesArePlacements) {
     EXPECT_TRUE(sphere.IsMoving());
 }
 
+// Rounding may tilt the lower edge of a wall that runs through the axis.
+TEST(Solids, CutBarrelsMeetWallsThroughTheirAxis) {
+    qxCollTruncatedBarrelAdvanced barrel(5, 7.5, 20, 20, -15, 7.5, kTolerance, 5, 7.5, 0, 0);
+    for (const bool isMoving : {false, true}) {
+        barrel.SetPosition({});
+        if (isMoving) barrel.SetMovement({{0, 0, -0.01}, {0, 0, 0.01}, {0, 0, 1}});
+        for (double height = 5.05; height < 7.45; height += 0.01)
+            for (const double tilt : {-1e-5, -1e-7, 1e-7, 1e-5})
+                EXPECT_TRUE(Touches(barrel, {-30, 0, height}, {60, 0, height + tilt}, {10, 0, height + 50}))
+                    << height << " " << tilt << (isMoving ? " moving" : "");
+    }
+}
+
 TEST(Solids, TurningMovesAreTakenInParts) {
     const qxCollFramePair quarter({0, 0, 0}, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {0, 1, 0});
     qxCollCylinder cylinder(100, 1, 5, 0, {measures::qxMetric, 0.04});
