@@ -9,10 +9,12 @@ namespace cadcam {
 template<class Point> using qxRing = std::vector<Point>;
 
 // Moves equal points of the rings apart, each into the angle between its own two sides, by the distance or by
-// less where it would make them cross. False when there is no room at all. Points of space are seen along z.
-template<class Point> bool SeparateTouchingPoints(std::vector<qxRing<Point>>& rings, double distance);
+// less where it would make them cross or touch, but never by less than the smallest step. False when there is
+// no room for that. Points of space are seen along z.
+template<class Point>
+bool SeparateTouchingPoints(std::vector<qxRing<Point>>& rings, double distance, double smallestStep);
 
-extern template bool SeparateTouchingPoints(std::vector<qxRing<qxTPoint2d<double>>>&, double);
-extern template bool SeparateTouchingPoints(std::vector<qxRing<qxTPoint3d<double>>>&, double);
+extern template bool SeparateTouchingPoints(std::vector<qxRing<qxTPoint2d<double>>>&, double, double);
+extern template bool SeparateTouchingPoints(std::vector<qxRing<qxTPoint3d<double>>>&, double, double);
 
 } // namespace cadcam

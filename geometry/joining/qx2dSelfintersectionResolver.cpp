@@ -218,7 +218,7 @@ template<class PolyLine>
 std::vector<PolyLine> ResolvePolyLines(const std::vector<PolyLine>& polyLines, double distance) {
     auto rings = PrepareInput(polyLines);
     ResolveRings(rings);
-    if (!SeparateTouchingPoints(rings, distance))
+    if (!SeparateTouchingPoints(rings, distance, qxTraits<qxScalarOf<PolyLine>>::Eps))
         throw misc::qxException(
             0, u"cadcam::qx2dSelfintersectionResolver::Resolve: Cannot shift touching points");
     std::vector<PolyLine> resolved;

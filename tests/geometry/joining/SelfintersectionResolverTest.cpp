@@ -114,6 +114,25 @@ TYPED_TEST(SelfintersectionResolver, MovesCornersApart) {
     }
 }
 
+// On a grid many outlines meet in one place and have sides in common. Some leave no way out.
+TYPED_TEST(SelfintersectionResolver, FindsRoomWhereManyMeet) {
+    using T = TypeParam;
+    int resolved = 0, refused = 0;
+    for (int i = 0; i < 2000; ++i) {
+        const auto outlines = this->RandomOutlines(true);
+        typename TestFixture::PolyLines apart;
+        const std::string message = MessageOf([&] { apart = Resolver::Resolve(outlines, T(0.01)); });
+        if (message.empty()) {
+            ++resolved;
+            ASSERT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(apart)) << i;
+        } else {
+            ++refused;
+            ASSERT_EQ(message, "cadcam::qx2dSelfintersectionResolver::Resolve: Cannot shift touching points");
+        }
+    }
+    EXPECT_LT(refused * 200, resolved);
+}
+
 TYPED_TEST(SelfintersectionResolver, FollowsTheOuterBoundary) {
     using T = TypeParam;
     using Points = std::vector<qxTPoint2d<T>>;
