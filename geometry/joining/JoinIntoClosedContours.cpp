@@ -121,6 +121,7 @@ template<class T> qx2dContour<T> PiecesJoiner<T>::BuildContour(std::size_t first
     chain.AddGeometry(mPieces[firstPiece]);
     mIsUsed[firstPiece] = true;
     std::size_t prepended = 0;
+    T turnedRound = 0;
     for (;;) {
         const Candidate forward = FindNearestEnd(chain, false), backward = FindNearestEnd(chain, true);
         if (std::min(forward.distance, backward.distance) == NoDistance) break;
@@ -129,7 +130,10 @@ template<class T> qx2dContour<T> PiecesJoiner<T>::BuildContour(std::size_t first
         const Candidate& next = isForward ? forward : backward;
         const Piece& piece = mPieces[next.piece];
         mIsUsed[next.piece] = true;
-        if (next.isEnd == isForward) piece->Reverse();
+        if (next.isEnd == isForward) {
+            piece->Reverse();
+            turnedRound += piece->GetLength();
+        }
         if (isForward) {
             chain.AddGeometry(piece);
         } else {
@@ -141,6 +145,8 @@ template<class T> qx2dContour<T> PiecesJoiner<T>::BuildContour(std::size_t first
         auto& elements = chain.EditElements();
         elements.splice(elements.end(), elements, elements.begin(), std::next(elements.begin(), prepended));
     }
+    // The chain may have begun with a tiny piece that runs against all others.
+    if (mAreDirected && 2 * turnedRound > chain.GetLength()) chain.Reverse();
     return chain;
 }
 

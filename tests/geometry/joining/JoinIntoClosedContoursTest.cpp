@@ -95,6 +95,17 @@ TYPED_TEST(Joiner, KeepsDirectedOutlinesThatTouchApart) {
     }
 }
 
+TYPED_TEST(Joiner, KeepsTheDirectionOfMostOfAnOutline) {
+    using T = TypeParam;
+    const T gap = T(0.1); // closed by a piece that runs against the others, and comes first
+    const auto joined =
+        JoinIntoClosedContours(this->ContourOf({this->Line({0, 0}, {0, gap}), this->Line({0, 0}, {5, 0}),
+                                                this->Line({5, 0}, {0, 5}), this->Line({0, 5}, {0, gap})}),
+                               T(0.01), true);
+    ASSERT_EQ(joined.size(), 1u);
+    EXPECT_EQ(GetContourSignedArea(joined[0]), 12.5);
+}
+
 TYPED_TEST(Joiner, LeavesOpenWhatIsOpen) {
     using T = TypeParam;
     const T tolerance = T(0.01);
