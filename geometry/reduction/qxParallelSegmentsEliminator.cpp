@@ -63,6 +63,8 @@ P GetEliminatedPolyline(const P& source, qxScalarOf<P> tolerance, bool keepStart
         appender.AppendPoint(points[kept]);
         if (second == 0 && result.GetPoints().size() > 1) second = kept;
     }
+    // The end was left out where it repeats the point before.
+    if (result.GetPoints().size() > 1 && source.IsClosed()) result.GetPoints().back() = points.back();
     if (!keepStartPoint) {
         std::vector<qxPointOf<P>> aroundStart(points.begin() + std::ptrdiff_t(beforeLast) + 1, points.end());
         aroundStart.insert(aroundStart.end(), points.begin(), points.begin() + std::ptrdiff_t(second));
@@ -158,20 +160,14 @@ private:
     // False when the lines shrink to a point, so that an arc beside them has to bridge what is left.
     bool AppendEliminatedPolyline(const Point& end, bool keepStartPoint) {
         if (mLines.GetPoints().empty()) return true;
-        if (mLines.GetPoints().size() > 1) CorrectPolylineLastPoint(end);
+        if (mLines.GetPoints().size() > 1) // the last points may have been left out, as they coincide
+            qxParallelSegmentsEliminator::CorrectPolylineLastPoint(mLines, end);
         const qx2dPolyLine<T> kept = GetEliminatedPolyline(mLines, mTolerance, keepStartPoint);
         const auto& points = kept.GetPoints();
         for (std::size_t i = 1; i < points.size(); ++i)
             mOutput.AddGeometry(Element(new qx2dLine<T>(points[i - 1], points[i])));
         mLines.GetPoints().clear();
         return points.size() > 1;
-    }
-
-    // The last points may have been left out, as they coincide.
-    void CorrectPolylineLastPoint(const Point& point) {
-        if (SquaredDistance(mLines.GetEndPoint(), point) > qxTraits<T>::Eps2)
-            Fail("CorrectPolylineLastPoint", "Can't move polyline end point that far.");
-        mLines.GetPoints().back() = point;
     }
 
     const T mTolerance;
@@ -202,6 +198,15 @@ template<class T>
 void qxParallelSegmentsEliminator::Eliminate(std::vector<qx3dPolyLine<T>>& polyLines, T tolerance,
                                              bool keepStartPoint, Progress progress) {
     EliminateEach(polyLines, tolerance, keepStartPoint, progress);
+}
+
+template<class T>
+void qxParallelSegmentsEliminator::CorrectPolylineLastPoint(qx2dPolyLine<T>& polyLine,
+                                                            const qxTPoint2d<T>& point) {
+    if (polyLine.GetPoints().empty()) return;
+    if (SquaredDistance(polyLine.GetEndPoint(), point) > qxTraits<T>::Eps2)
+        Fail("CorrectPolylineLastPoint", "Can't move polyline end point that far.");
+    polyLine.GetPoints().back() = point;
 }
 
 template<class T>
@@ -238,6 +243,8 @@ void qxParallelSegmentsEliminator::Eliminate(std::vector<qx2dContour<T>>& contou
 #define QX_PRECISION(T)                                                                                      \
     QX_OUTLINE(qx2dPolyLine, T)                                                                              \
     QX_OUTLINE(qx3dPolyLine, T)                                                                              \
+    template void qxParallelSegmentsEliminator::CorrectPolylineLastPoint(qx2dPolyLine<T>&,                   \
+                                                                         const qxTPoint2d<T>&);              \
     template void qxParallelSegmentsEliminator::Eliminate(qx2dContour<T>&, T, bool);                         \
     template void qxParallelSegmentsEliminator::Eliminate(std::vector<qx2dContour<T>>&, T, bool);
 QX_PRECISION(float)

@@ -148,6 +148,21 @@ TYPED_TEST(ParallelSegments, AreTheSameAsWithEveryPointTried) {
     }
 }
 
+// The point before the last one repeats it, and is the last that the tolerance lets the notch reach.
+TYPED_TEST(ParallelSegments, LeaveOutlinesClosed) {
+    using T = typename TestFixture::T;
+    const T tiny = qxTraits<T>::Eps * T(0.8);
+    TypeParam outline = this->PolyLine({{0, 0}, {10, 0}, {10, 10}, {0, 10}, {1, 5}, {tiny, 0}, {0, 0}});
+    const auto& points = outline.GetPoints();
+    const auto toSide = [&points](std::size_t end) {
+        return std::sqrt(
+            qxMinSquaredDistance::SquaredDistancePointToSegment(points[4], points[3], points[end]));
+    };
+    ASSERT_LT(toSide(5), toSide(6));
+    Eliminator::Eliminate(outline, (toSide(5) + toSide(6)) / 2, false);
+    EXPECT_EQ(outline.GetPoints(), this->PolyLine({{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}}).GetPoints());
+}
+
 TYPED_TEST(ParallelSegments, TellTheProgress) {
     const TypeParam straight = this->PolyLine({{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}});
     std::vector<TypeParam> both{straight, straight};
@@ -244,6 +259,14 @@ TYPED_TEST(CleanedContours, StayWhenNothingWouldBeLeft) {
     EXPECT_EQ(contours[0].GetElements().size(), 0u);
     EXPECT_EQ(contours[1].GetElements().size(), 2u);
     EXPECT_EQ(contours[2].GetElements().size(), 1u);
+    qx2dPolyLine<T> polyLine({{0, 0}, {1, 0}});
+    Eliminator::CorrectPolylineLastPoint(polyLine, {1, tiny});
+    EXPECT_EQ(polyLine.GetEndPoint(), qxTPoint2d<T>(1, tiny));
+    EXPECT_EQ(MessageOf([&] {
+                  Eliminator::CorrectPolylineLastPoint(polyLine, {2, 0});
+              }),
+              "cadcam::qxParallelSegmentsEliminator::CorrectPolylineLastPoint: Can't move polyline end point "
+              "that far.");
     auto open = this->ContourOf({this->Line({0, 0}, {1, 0}), this->Line({1, tiny}, {2, 0})});
     EXPECT_EQ(MessageOf([&] { Eliminator::Eliminate(open, T(1), false); }),
               "cadcam::qxParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
