@@ -142,9 +142,11 @@ qx3dContour<double> qxPolyLineArcFitter::FitPlanarRun(const qx3dPolyLine<double>
     }
     qx3dPolyLine<double> levelRun = run;
     for (Point& point : levelRun.GetPoints()) point.Transform(toLevel, false);
+    Point onPlane = plane->farthest;
+    onPlane.Transform(toLevel, false);
 
-    const auto fitted = Convert2dTo3d(mContourFitter.FitPolyLine(Convert3dTo2d(levelRun), tolerance),
-                                      levelRun.GetPoints().front().z);
+    const auto fitted =
+        Convert2dTo3d(mContourFitter.FitPolyLine(Convert3dTo2d(levelRun), tolerance), onPlane.z);
     qx3dContour<double> result;
     for (const auto& element : fitted.GetElements())
         result.AddGeometry(qx3dObjectTransformation::Transform(std::as_const(*element), fromLevel));

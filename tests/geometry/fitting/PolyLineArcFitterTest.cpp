@@ -70,6 +70,11 @@ TEST(PolyLineArcFitter, FitsEveryPlaneByItself) {
     EXPECT_LE(FindLargestDistance(inCoordinatePlanes, polyLine), tolerance);
 }
 
+TEST(PolyLineArcFitter, LaysRunsIntoTheirPlane) {
+    const PolyLine nearlyFlat({{6, 9, -0.07}, {7, 4, 0}, {10, 0, 0}, {7, 3, 0.07}, {3, 6, 0}});
+    EXPECT_LE(FindLargestDistance(kFitter.FitInAnyPlane(nearlyFlat, 0.1), nearlyFlat), 0.1);
+}
+
 TEST(PolyLineArcFitter, KeepsSlightTilts) {
     // Over a metre the plane rises by a hundredth.
     std::vector<Point> points;
