@@ -23,15 +23,19 @@ public:
     template<class Take> void Break(const qx2dGeometry<T>& element, const Take& take) {
         const T start = mWalked, elementLength = element.GetLength(), end = start + elementLength;
         while (mNext < mLengths.size() && mLengths[mNext] <= start + Eps<T>) ++mNext;
+        // Of an element that is hardly longer than the tolerance there may be no piece.
+        const auto cut = [&](T from, T to) {
+            if (const auto piece = GetSubGeometry(element, from, to)) take(piece);
+        };
         T last = start;
         for (; mNext < mLengths.size(); ++mNext) {
             const T length = mLengths[mNext];
             if (length - Eps<T> <= last || length >= end - Eps<T>) break;
-            take(GetSubGeometry(element, last - start, length - start));
+            cut(last - start, length - start);
             last = length;
         }
         // The difference of the sums would miss the element's end by their rounding, and leave a gap there.
-        if (end - last > Eps<T>) take(GetSubGeometry(element, last - start, elementLength));
+        if (end - last > Eps<T>) cut(last - start, elementLength);
         mWalked = end;
     }
 

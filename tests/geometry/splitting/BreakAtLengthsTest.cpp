@@ -67,6 +67,17 @@ TYPED_TEST(BreakAtLengthsOf, ArcsNextToTheirEnds) {
     }
 }
 
+// Behind a long way, rounding makes them look longer than the tolerance.
+TYPED_TEST(BreakAtLengthsOf, ElementsTooShortForAPiece) {
+    using T = TypeParam;
+    const T way = this->isFloat ? 20 : 10000, shortest = qxTraits<T>::Eps * T(0.99);
+    const qx2dPolyLine<T> polyLine({{0, 0}, {way, 0}, {way, shortest}});
+    const qx2dContour<T> broken = BreakAtLengths(qx2dContour<T>(polyLine), {5});
+    EXPECT_EQ(broken.GetElements().size(), 2u);
+    EXPECT_EQ(broken.GetLength(), way);
+    EXPECT_EQ(BreakAtLengths(polyLine, {5}).GetPoints().size(), 3u);
+}
+
 TYPED_TEST(BreakAtLengthsOf, ClosedContours) {
     using T = TypeParam;
     const struct {
