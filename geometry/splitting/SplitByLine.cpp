@@ -13,10 +13,14 @@ using Point = qxTPoint2d<double>;
 // Elements aren't cut this close to their ends.
 constexpr double NearEnd = 1e-6;
 
+// How far a point lies to the right of the line, times the line's length.
+template<class T> double MeasureToTheRight(const qx2dLine<T>& line, const qxTPoint2d<T>& point) {
+    const Point start(line.GetStartPoint()), end(line.GetEndPoint());
+    return Cross(Point(point) - start, end - start);
+}
 // A point on the line isn't right of it.
 template<class T> bool IsPointRightOfLine(const qx2dLine<T>& line, const qxTPoint2d<T>& point) {
-    const Point start(line.GetStartPoint()), end(line.GetEndPoint());
-    return Cross(Point(point) - start, end - start) > 0;
+    return MeasureToTheRight(line, point) > 0;
 }
 
 template<class T, class E>
@@ -90,8 +94,16 @@ template<class T> std::vector<Cut<T>> GetPieceEnds(const qx2dArc<T>& arc, const 
     return ends;
 }
 
-template<class T> qxTPoint2d<T> GetPointOnArc(const qx2dArc<T>& arc, double parameter) {
-    return cadcam::qxGeometryEvaluator::GetPointFromParameter(arc, T(parameter));
+// The middle of a piece tells on which side it lies, unless the piece touches the line just there.
+template<class T>
+qxTPoint2d<T> GetReferencePoint(const qx2dArc<T>& arc, double from, double to, const qx2dLine<T>& line) {
+    const auto getPoint = [&](double part) {
+        return cadcam::qxGeometryEvaluator::GetPointFromParameter(arc, T(from + part * (to - from)));
+    };
+    const qxTPoint2d<T> middle = getPoint(0.5);
+    const bool isTouching =
+        std::abs(MeasureToTheRight(line, middle)) <= GetShortestArc(arc) * line.GetLength();
+    return isTouching ? getPoint(0.25) : middle;
 }
 
 } // namespace
@@ -106,7 +118,9 @@ bool SplitLineByLine(const qx2dLine<T>& line, const qx2dLine<T>& splitter, qx2dP
 
     const auto isFar = [&](const qxTPoint2d<T>& from) { return (points[0] - from).Length() > T(NearEnd); };
     if (isCrossing && isFar(start) && isFar(end)) {
-        const bool startsRight = IsPointRightOfLine(splitter, start);
+        // The farther end decides, as rounding can put the other one on either side.
+        const double ofStart = MeasureToTheRight(splitter, start), ofEnd = MeasureToTheRight(splitter, end);
+        const bool startsRight = std::abs(ofStart) >= std::abs(ofEnd) ? ofStart > 0 : ofEnd < 0;
         (startsRight ? right : left).emplace_back(new qx2dLine<T>(start, points[0]));
         (startsRight ? left : right).emplace_back(new qx2dLine<T>(points[0], end));
     } else {
@@ -119,19 +133,20 @@ template<class T>
 void SplitArcByLine(const qx2dArc<T>& arc, const qx2dLine<T>& splitter, qx2dPieces<T>& left,
                     qx2dPieces<T>& right) {
     const std::vector<Cut<T>> ends = GetPieceEnds(arc, splitter);
-    std::vector<qxTPoint2d<T>> middles;
+    std::vector<qxTPoint2d<T>> references;
     for (std::size_t i = 1; i < ends.size(); ++i)
-        middles.push_back(GetPointOnArc(arc, (ends[i - 1].parameter + ends[i].parameter) / 2));
+        references.push_back(GetReferencePoint(arc, ends[i - 1].parameter, ends[i].parameter, splitter));
     const auto isRight = [&](const qxTPoint2d<T>& point) { return IsPointRightOfLine(splitter, point); };
-    const auto rightCount = std::count_if(middles.begin(), middles.end(), isRight);
-    if (rightCount == 0 || rightCount == std::ssize(middles)) {
-        const qxTPoint2d<T> reference = middles.empty() ? GetPointOnArc(arc, 0.5) : middles[0];
+    const auto rightCount = std::count_if(references.begin(), references.end(), isRight);
+    if (rightCount == 0 || rightCount == std::ssize(references)) {
+        const qxTPoint2d<T> reference =
+            references.empty() ? GetReferencePoint(arc, 0, 1, splitter) : references[0];
         AddBySide(arc, splitter, reference, left, right);
         return;
     }
-    for (std::size_t i = 0; i < middles.size(); ++i)
+    for (std::size_t i = 0; i < references.size(); ++i)
         AddBySide(qx2dArc<T>(arc.GetCenter(), ends[i].point, ends[i + 1].point, arc.IsClockwise()), splitter,
-                  middles[i], left, right);
+                  references[i], left, right);
 }
 
 template<class T>

@@ -99,6 +99,28 @@ TYPED_TEST(SplitByLine, CutsArcsWhereverTheyCross) {
     EXPECT_EQ(this->right.size(), 1);
 }
 
+TYPED_TEST(SplitByLine, LeavesWhatTouchesOnItsSide) {
+    using T = TypeParam;
+    const qx2dLine<T> axis({0, -20}, {0, 20});
+    for (const T sweep : {360, 180, 90}) { // the middle of each arc lies on the axis
+        SplitArcByLine(qx2dArc<T>({5, 3}, 5, 180 - sweep / 2, sweep), axis, this->left, this->right);
+        SplitArcByLine(qx2dArc<T>({-5, 3}, 5, sweep / 2, -sweep), axis, this->left, this->right);
+    }
+    EXPECT_EQ(this->left.size(), 3);
+    EXPECT_EQ(this->right.size(), 3);
+    for (const auto& arc : this->right) EXPECT_GT(arc->GetBoundingBox().max.x, 1);
+
+    for (int i = 0; i < 2000; ++i) { // lines that start on the splitter, as near as rounding allows
+        const typename TestFixture::Point from(this->Random(-50, 0), this->Random(-50, 0)),
+            to(this->Random(1, 50), this->Random(1, 50)), start = from + this->Random(0, 1) * (to - from),
+                                                          end(-30, 60);
+        this->left.clear(), this->right.clear();
+        ASSERT_TRUE(SplitLineByLine({start, end}, {from, to}, this->left, this->right));
+        ASSERT_EQ(this->left.size(), 1) << i;
+        ASSERT_NEAR(this->left[0]->GetLength(), (end - start).Length(), 1e-3) << i;
+    }
+}
+
 TYPED_TEST(SplitByLine, CutsArcsAtPoints) {
     using T = TypeParam;
     for (int i = 0; i < 1000; ++i) {
