@@ -17,7 +17,9 @@ using misc::qxAutoPointer;
 template<class T> const qx3dLine<T>& GetLine(const qx3dGeometry<T>& element) {
     qx3dArcOrLineVisitor<T> kind;
     element.AcceptVisitor(kind);
-    if (!kind.line) throw misc::qxException(0, u"qxSplitGeometries: Unexpected 3d type");
+    if (!kind.line)
+        throw misc::qxException(
+            0, u"cadcam::qxSplitGeometries::Get2dGeometry: qxSplitGeometries: Unexpected 3d type");
     return *kind.line;
 }
 

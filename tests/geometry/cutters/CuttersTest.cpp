@@ -267,4 +267,8 @@ TYPED_TEST(Cutters, LeaveCirclesThatTheyDontTouch) {
     qx2dCutterUtils<T>::TrimContourWithCutters(
         circle, qx2dCutterTree<T>(qx2dCutterUtils<T>::CreateCircleCutters({{1, 2}}, 4)));
     EXPECT_TRUE(circle.GetElements().empty());
+
+    circle.AddGeometry(misc::MakeAuto<qx2dPoint<T>>(qxTPoint2d<T>(50, 50)));
+    EXPECT_EQ(MessageOf([&] { qx2dCutterUtils<T>::TrimContourWithCutters(circle, far); }), "Not implemented");
+    EXPECT_EQ(circle.GetElements().size(), 1);
 }

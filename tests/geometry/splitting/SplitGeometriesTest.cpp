@@ -180,7 +180,7 @@ TYPED_TEST(SplitGeometries, CutsLinesOfSpaceAsSeenFromAbove) {
     }
     const std::vector<Pointer> arcs{Pointer(new qx3dArc<T>(Convert2dTo3d(qx2dArc<T>({0, 0}, 1, 0, 90))))};
     EXPECT_EQ(Thrown([&] { qxSplitGeometries::SplitGeometries(arcs, T(1)); }).message,
-              u"qxSplitGeometries: Unexpected 3d type");
+              u"cadcam::qxSplitGeometries::Get2dGeometry: qxSplitGeometries: Unexpected 3d type");
 }
 
 TYPED_TEST(SplitGeometries, UnifyPointsOnEachAxis) {

@@ -94,6 +94,12 @@ TEST(Angles, KnowTheirUnit) {
     using Radians = measures::qxAngleRadian<double>;
     EXPECT_EQ(Radians(Degrees(180)).GetValue(), M_PI);
     EXPECT_TRUE(Degrees(Radians(M_PI / 2)).IsEqual(Degrees(90)));
+    Degrees degrees(0);
+    Radians radians(M_PI);
+    radians.ToDegree(degrees);
+    EXPECT_EQ(degrees.GetValue(), 180);
+    Degrees(90).ToRadian(radians);
+    EXPECT_EQ(radians.GetValue(), M_PI / 2);
     EXPECT_FALSE(Degrees(1).IsEqual(Degrees(1 + 5e-7)));
     EXPECT_TRUE(measures::qxAngleDegree<float>(1).IsEqual(measures::qxAngleDegree<float>(1 + 5e-7f)));
     const double cases[][3]{{180, 180, 180},  {-180, 180, 180}, {540, 180, 180},
