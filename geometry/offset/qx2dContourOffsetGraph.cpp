@@ -125,31 +125,35 @@ auto qx2dContourOffsetGraph<T, Ptr>::GetOutEdgeGeometries() const -> std::vector
 
 // The first that doesn't lead back.
 template<class T, template<class> class Ptr>
-std::uint64_t qx2dContourOffsetGraph<T, Ptr>::GetNextPoint(const std::vector<std::uint64_t>& edgesOfPoint,
-                                                           std::uint64_t previous) const {
+std::uint64_t qx2dContourOffsetGraph<T, Ptr>::GetNextEdge(const std::vector<std::uint64_t>& edgesOfPoint,
+                                                          std::uint64_t previous) const {
     for (const std::uint64_t edge : edgesOfPoint)
-        if (edges[edge].to != previous) return edges[edge].to;
-    return previous;
+        if (edges[edge].to != previous) return edge;
+    return edgesOfPoint.back();
 }
 
-// The chain is followed from its tip for as long as it comes and goes by the same points. Then it depends on
-// the side of the outline at its base that it lies on.
+// The chain is followed from its tip for as long as it comes and goes by the same elements, and nothing else
+// meets it. Then it depends on the side of the outline at its base that it lies on.
 template<class T, template<class> class Ptr>
 std::optional<std::uint64_t> qx2dContourOffsetGraph<T, Ptr>::FindBaseOfCollapsingChain(std::uint64_t tip,
                                                                                        T distance) const {
     if (outEdges[tip].size() != 1 || inEdges[tip].size() != 1) return {};
-    std::uint64_t next = edges[outEdges[tip][0]].to, before = edges[inEdges[tip][0]].to, base = tip,
-                  previous = tip;
-    while (next == before && next != previous && next != base) {
+    std::uint64_t leaving = outEdges[tip][0], arriving = inEdges[tip][0], base = tip, previous = tip;
+    const auto goesOn = [&] {
+        return outEdges[base].size() <= 2 && inEdges[base].size() <= 2 && edges[leaving].to != previous &&
+               edges[leaving].to != base &&
+               IsTwinGeometry<T>(*edges[leaving].geometry, *edges[arriving].geometry);
+    };
+    while (goesOn()) {
         previous = base;
-        base = next;
+        base = edges[leaving].to;
         if (outEdges[base].empty() || inEdges[base].empty()) return {};
-        next = GetNextPoint(outEdges[base], previous);
-        before = GetNextPoint(inEdges[base], previous);
+        leaving = GetNextEdge(outEdges[base], previous);
+        arriving = GetNextEdge(inEdges[base], previous);
     }
     if (base == tip) return {};
 
-    const Point &at = points[base], &to = points[next], &from = points[before];
+    const Point &at = points[base], &to = points[edges[leaving].to], &from = points[edges[arriving].to];
     const T reach = std::min((from - at).Length(), (at - to).Length());
     const Point onChain = at + (points[previous] - at).GetNormalized() * reach;
     const auto isRightOf = [&onChain](const Point& start, const Point& end) {

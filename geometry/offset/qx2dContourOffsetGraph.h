@@ -62,7 +62,7 @@ private:
     void RemoveTwinGeometries(const std::vector<Piece>&);
     std::optional<std::uint64_t> FindTwin(const qx2dGeometry<T>&) const;
     std::optional<std::uint64_t> FindBaseOfCollapsingChain(std::uint64_t tip, T distance) const;
-    std::uint64_t GetNextPoint(const std::vector<std::uint64_t>& edgesOfPoint, std::uint64_t previous) const;
+    std::uint64_t GetNextEdge(const std::vector<std::uint64_t>& edgesOfPoint, std::uint64_t previous) const;
 
     std::map<Ends, std::vector<std::uint64_t>> mUniquePiecesByEnds;
 };

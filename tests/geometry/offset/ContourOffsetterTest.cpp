@@ -210,6 +210,21 @@ TEST_F(ContourOffsets, ToTheLeftKeepDirections) {
     }
 }
 
+TEST_F(ContourOffsets, ToTheLeftLoseOnlyWhatRunsThereAndBack) {
+    // Two sides between the same points enclose something.
+    const Contours segment{ContourOf({Line({1, 1}, {11, 11}), ArcOverChord({11, 11}, {1, 1}, 0.05)})};
+    for (const double distance : {0.1, -0.1})
+        EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursLeft(segment, distance)),
+                    AreaOf(Offsetter::OffsetContoursOutside(segment, -distance)), 1e-6);
+    // The last side crosses the one that runs there and back, of which only the end beyond it goes: a square
+    // of 4 and a corner of 4.5 by 4.5 remain.
+    const Contours crossed{
+        Contour(qx2dPolyLine<double>({{0, 0}, {10, 0}, {0, 0}, {0, -5}, {5, -5}, {5, 5}}))};
+    double length = 0;
+    for (const auto& offset : Offsetter::OffsetContoursLeft(crossed, 0.5)) length += offset.GetLength();
+    EXPECT_NEAR(length, 25, 1e-6);
+}
+
 TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
     const auto compare = [&]<class T>(T distance) {
         for (int i = 0; i < 50 && !HasFailure(); ++i) {
