@@ -4,6 +4,7 @@
 #include "geometry/contour/LinesIntersection.h"
 #include "geometry/contour/qx2dGeometryTangentCalc.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/contour/qxScaleCalculator.h"
 #include "geometry/core/qxGeometryUtils.h"
 #include "geometry/core/qxVectorAngles.h"
 
@@ -92,7 +93,8 @@ Ptr<qx2dGeometry<T>> GetEdgeOffset(const qx2dGeometry<T>& element, T distance) {
     if (kind.line) return Ptr<qx2dGeometry<T>>(new qx2dLine<T>(start, end));
     const bool isClockwise = kind.arc->GetSweepAngle() < 0;
     const T radius = kind.arc->GetRadius() + (isClockwise ? -distance : distance);
-    if (radius <= qxTraits<T>::Eps || start == end) return {};
+    const T rounding = qxTraits<T>::Eps * std::max(T(1), qxScaleCalculator::Calculate(element));
+    if (radius <= rounding || start == end) return {};
     return Ptr<qx2dGeometry<T>>(new qx2dArc<T>(kind.arc->GetCenter(), start, end, isClockwise));
 }
 

@@ -95,6 +95,12 @@ TEST_F(ContourOffsets, AreRightWhereOutlinesMeetOrVanish) {
     Contour point, circle;
     point.AddGeometry(Element(new qx2dPoint<double>({3, 4})));
     circle.AddGeometry(Arc({3, 4}, 5, 30, 360));
+    const double left = 3750.6, right = 12229.6, top = 7440.3, radius = 598.6;
+    const Contour largeTab =
+        ContourOf({Line({left, left}, {right, left}), Line({right, left}, {right, top - radius}),
+                   Element(new qx2dArc<double>({right - radius, top - radius}, {right, top - radius},
+                                               {right - radius, top}, false)),
+                   Line({right - radius, top}, {left, top}), Line({left, top}, {left, left})});
     const Contour square = Square(0, 0, 10);
     struct Case {
         const char* name;
@@ -111,6 +117,10 @@ TEST_F(ContourOffsets, AreRightWhereOutlinesMeetOrVanish) {
         {"a strip of twice the distance", {Polygon({{0, 0}, {10, 0}, {10, 2}, {0, 2}})}, -1, {}},
         {"a circle", {circle}, 1, {36 * pi}},
         {"a circle of that radius", {circle}, -5, {}},
+        {"a corner of that radius, but for rounding",
+         {largeTab},
+         -radius,
+         {(right - left - 2 * radius) * (top - left - 2 * radius)}},
         {"twice the distance apart",
          {square, Square(12, 0, 10)},
          1,
