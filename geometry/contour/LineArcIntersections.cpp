@@ -96,10 +96,13 @@ std::vector<qxTPoint2d<T>> IntersectCircles(const qxTPoint2d<T>& center1, T radi
     const qxTPoint2d<T> along = (center2 - center1).GetNormalized(), across(-along.y, along.x);
     if (std::abs(distance - (radius1 + radius2)) <= tolerance)
         return {((center2 - along * radius2) + (center1 + along * radius1)) / 2};
-    const T toChord = (distance * distance + radius1 * radius1 - radius2 * radius2) / (2 * distance);
-    const T halfChord2 = radius1 * radius1 - toChord * toChord;
+    // From the smaller circle, as the squares of a large one would hide the other.
+    const bool isFirstSmaller = radius1 <= radius2;
+    const T small = std::min(radius1, radius2), large = std::max(radius1, radius2),
+            toChord = ((distance - large) * (distance + large) + small * small) / (2 * distance),
+            halfChord2 = (small - toChord) * (small + toChord);
     const T halfChord = halfChord2 <= qxTraits<T>::Eps2 ? 0 : std::sqrt(halfChord2);
-    const qxTPoint2d<T> middle = center1 + toChord * along;
+    const qxTPoint2d<T> middle = isFirstSmaller ? center1 + toChord * along : center2 - toChord * along;
     return {middle + halfChord * across, middle - halfChord * across};
 }
 

@@ -196,6 +196,20 @@ TEST_F(Intersections, IncludeSharedEndsOfFillets) {
     CheckSharedEndsOfArcs<double>();
 }
 
+TEST_F(Intersections, OfArcsOfVeryDifferentSizes) {
+    const qx2dArc<double> small({0, 0}, 0.01, 270, 180);
+    for (const double y : {-1e6, 1e6}) {
+        const qx2dArc<double> large({0, y}, {100, 0}, {-100, 0}, y > 0);
+        const double height = y > 0 ? -5e-3 : 5e-3; // of the large one at its middle
+        for (const auto& records :
+             {CalculateIntersections(small, large), CalculateIntersections(large, small)}) {
+            ASSERT_EQ(records.size(), 1u);
+            EXPECT_NEAR(records[0].point.x, std::sqrt(0.01 * 0.01 - height * height), 1e-8);
+            EXPECT_NEAR(records[0].point.y, height, 1e-8);
+        }
+    }
+}
+
 // A short segment on one that is a million times longer.
 TEST_F(Intersections, AreRefinedOnLongSegments) {
     for (int i = 0; i < 1000; ++i) {
