@@ -153,9 +153,9 @@ template<class T> void qx2dGapCloserVisitor<T>::Visit(const qx2dLine<T>& line) {
 }
 
 template<class T> void qx2dGapCloserVisitor<T>::Visit(const qx2dArc<T>& original) {
-    if (mTolerance >= std::abs(original.GetSweepAngle()) || mTolerance >= original.GetRadius() ||
-        mTolerance >= original.GetLength())
-        return;
+    if (mTolerance >= original.GetRadius() || mTolerance >= original.GetLength()) return;
+    const bool isStraight = mTolerance >= std::abs(original.GetSweepAngle());
+    if (isStraight) return Visit(qx2dLine<T>(original.GetStartPoint(), original.GetEndPoint()));
     qx2dArc<T> arc = original;
     if (!ConnectPoint(arc.GetStartPoint(), !mMayChangeArcs)) {
         // Nothing waits, so that the arc's own start moves.
