@@ -32,7 +32,9 @@ Element<T> ReconstructArc(const qx2dArc<T>& arc, const qxTPoint2d<T>& start, con
     const qxTPoint2d<T> middle = qxGeometryEvaluator::GetPointFromParameter(arc, T(0.5));
     if (start == end) return MakeCircle(arc, middle, end);
     const T chord = (arc.GetEndPoint() - arc.GetStartPoint()).Length();
-    if (std::abs(chord - arc.GetLength()) <= qxTraits<T>::Eps || IsFlat(start, middle, end))
+    // The gap can be so wide that a short arc now ends before its middle.
+    const bool isPassed = std::abs(arc.GetSweepAngle()) <= 90 && Dot(start - middle, end - middle) > 0;
+    if (std::abs(chord - arc.GetLength()) <= qxTraits<T>::Eps || IsFlat(start, middle, end) || isPassed)
         return Element<T>(new qx2dLine<T>(start, end));
     if (start == arc.GetStartPoint() && end == arc.GetEndPoint()) return Element<T>(new qx2dArc<T>(arc));
     return Element<T>(qxArcCreator::CreateArcThroughPoints(start, middle, end));

@@ -46,6 +46,20 @@ TYPED_TEST_SUITE(Joiner, Precisions);
 
 } // namespace
 
+TYPED_TEST(Joiner, KeepsShortArcsShortWhereTheirEndsMove) {
+    for (const auto sweep : {1, -60}) {
+        const auto arc = this->Arc({0, 0}, 1, 0, TypeParam(sweep));
+        const auto &start = arc->GetStartPoint(), &end = arc->GetEndPoint();
+        for (const auto part : {0.2, 0.4, 0.6, 1.5}) {
+            const auto moved = start + TypeParam(part) * (end - start);
+            EXPECT_LT(ReconstructGeometry(std::as_const(*arc), start, moved)->GetLength(),
+                      1.3 * (moved - start).Length());
+            EXPECT_LT(ReconstructGeometry(std::as_const(*arc), moved, start)->GetLength(),
+                      1.3 * (moved - start).Length());
+        }
+    }
+}
+
 TYPED_TEST(Joiner, PutsOutlinesTogetherAgain) {
     using T = TypeParam;
     const T tolerance = T(0.01);
