@@ -114,20 +114,26 @@ Contours OffsetLeft(const Contours& contours, double distance, double tolerance)
                                                     true);
 }
 
-// Where offsets of neighbours meet at a tiny angle, their ends can miss each other. Then a larger tolerance
-// joins them. The first result comes back when none does.
+// Where offsets of neighbours meet at a tiny angle, their ends can miss each other, and outlines that touch
+// but for about the tolerance can contradict each other. A larger tolerance settles both. When none does, the
+// first open result comes back, or else the error.
 template<class Step>
 Contours OffsetUntilClosed(Step offset, const Contours& contours, double distance, bool mayBeOpen = false) {
     const double scale = GetScale(contours);
     const bool isLostInRounding = std::abs(distance) <= 1e-10 * scale;
     if (isLostInRounding) return qx2dContour<double>::CopyDeep(contours);
     const double tolerance = CalculateTolerance(scale + std::abs(distance), distance);
-    const Contours first = offset(contours, distance, tolerance);
-    if (mayBeOpen || AreAllClosed(first)) return first;
-    for (const double factor : {10, 100, 1000})
-        if (Contours result = offset(contours, distance, factor * tolerance); AreAllClosed(result))
-            return result;
-    return first;
+    Contours open;
+    for (const double factor : {1, 10, 100, 1000}) {
+        try {
+            Contours result = offset(contours, distance, factor * tolerance);
+            if (mayBeOpen || AreAllClosed(result)) return result;
+            if (open.empty()) open = std::move(result);
+        } catch (const misc::qxException&) {
+            if (factor == 1000 && open.empty()) throw;
+        }
+    }
+    return open;
 }
 
 Contours OffsetContourOutsideCore(const Contours& contours, double distance) {
