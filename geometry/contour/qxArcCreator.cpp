@@ -66,18 +66,20 @@ auto qxArcCreator::CreateArcThroughPoints(const qxTPoint2d<T>& start, const qxTP
 template<class T>
 misc::qxAutoPointer<qx2dGeometry<T>> qxArcCreator::CreateArcOrLine(const qxTPoint2d<T>& start,
                                                                    const qxTPoint2d<T>& middle,
-                                                                   const qxTPoint2d<T>& end) {
+                                                                   const qxTPoint2d<T>& end, T tolerance) {
     constexpr T flattest = 1000; // radius to coordinates
     using Result = misc::qxAutoPointer<qx2dGeometry<T>>;
     if (start == end) return start == middle ? Result() : Result(CreateArcThroughPoints(start, middle, end));
+    const T twiceArea = std::abs(Cross(middle - start, end - start));
+    if (twiceArea > tolerance * (end - start).Length()) return CreateArcThroughPoints(start, middle, end);
     T largest = 0;
     for (const qxTPoint2d<T>& p : {start, middle, end})
         largest = std::max({largest, std::abs(p.x), std::abs(p.y)});
-    const T tolerance = (largest * largest + 1) * qxTraits<T>::Eps;
+    const T rounding = (largest * largest + 1) * qxTraits<T>::Eps;
     const Result line(new qx2dLine<T>(start, end));
-    if (std::abs(Cross(middle - start, end - start)) <= tolerance) {
+    if (twiceArea <= rounding) {
         const bool isBetween =
-            Dot(end - start, middle - start) >= -tolerance && Dot(middle - end, end - start) <= tolerance;
+            Dot(end - start, middle - start) >= -rounding && Dot(middle - end, end - start) <= rounding;
         return isBetween ? line : Result();
     }
     const ArcPtr<T> arc = CreateArcThroughPoints(start, middle, end);
@@ -210,7 +212,7 @@ auto qxArcCreator::CreateArcFromVectors(const qxTPoint2d<T>& from, const qxTPoin
     template qxArcCreator::ArcPtr<T> qxArcCreator::CreateArcThroughPoints(                                   \
         const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&);                                   \
     template misc::qxAutoPointer<qx2dGeometry<T>> qxArcCreator::CreateArcOrLine(                             \
-        const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&);                                   \
+        const qxTPoint2d<T>&, const qxTPoint2d<T>&, const qxTPoint2d<T>&, T);                                \
     template qxArcCreator::ArcPtr<T> qxArcCreator::CreateArcByHeight(const qxTPoint2d<T>&,                   \
                                                                      const qxTPoint2d<T>&, T);               \
     template qxArcCreator::ArcPtr<T> qxArcCreator::CreateArcByRadius(const qxTPoint2d<T>&,                   \

@@ -1,6 +1,8 @@
 #pragma once
 #include "geometry/core/qx2dGeometry.h"
 
+#include <limits>
+
 namespace cadcam {
 
 // Arcs of the plane between points and between elements. Sweeps are counter-clockwise when positive.
@@ -12,10 +14,12 @@ struct qxArcCreator {
     template<class T>
     static ArcPtr<T> CreateArcThroughPoints(const qxTPoint2d<T>& start, const qxTPoint2d<T>& middle,
                                             const qxTPoint2d<T>& end);
-    // A line when the points lie nearly on one, and nothing when the middle one isn't between the others.
+    // A line when the points lie nearly on one, and none farther from it than the tolerance. Nothing when the
+    // middle one isn't between the others.
     template<class T>
     static misc::qxAutoPointer<qx2dGeometry<T>>
-    CreateArcOrLine(const qxTPoint2d<T>& start, const qxTPoint2d<T>& middle, const qxTPoint2d<T>& end);
+    CreateArcOrLine(const qxTPoint2d<T>& start, const qxTPoint2d<T>& middle, const qxTPoint2d<T>& end,
+                    T tolerance = std::numeric_limits<T>::infinity());
     // A positive height gives the counter-clockwise arc.
     template<class T>
     static ArcPtr<T> CreateArcByHeight(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end, T height);

@@ -195,7 +195,7 @@ qx2dContour<T> SelectOffsetPieces(const qxOffsetRecords<T, Ptr>& offsets, qxMeet
             const auto& [to, end] = meetings[i][k];
             const qxTPoint2d<T> middle = qxGeometryEvaluator::GetPointFromParameter(offset, (from + to) / 2);
             if (IsPointWithinOffsetOfInput(graph, offsets[i], middle, std::abs(distance))) continue;
-            const auto piece = qxArcCreator::CreateArcOrLine(start, middle, end);
+            const auto piece = qxArcCreator::CreateArcOrLine(start, middle, end, tolerance);
             if (piece) (piece->GetLength() > tolerance ? pieces : shortPieces).AddGeometry(piece);
         }
     }

@@ -58,6 +58,8 @@ std::vector<qx2dContour<double>> ToDoubleContours(const std::vector<qx2dContour<
 }
 
 std::vector<qx2dContour<float>> ToFloatContours(const std::vector<qx2dContour<double>>& contours) {
+    // The centre of a flatter arc lies so far away that rounding would move it by more than the arc bulges.
+    constexpr double flattest = 1e-3 * qxTraits<double>::RadToDeg;
     std::vector<qx2dContour<float>> converted;
     for (const auto& contour : contours) {
         qx2dContour<float> rounded;
@@ -65,8 +67,9 @@ std::vector<qx2dContour<float>> ToFloatContours(const std::vector<qx2dContour<do
             const PointF start(element->GetStartPoint()), end(element->GetEndPoint());
             qx2dArcOrLineConstVisitor<double> kind;
             std::as_const(*element).AcceptVisitor(kind);
-            if (start == end && !(kind.arc && std::abs(kind.arc->GetSweepAngle()) > 180)) continue;
-            if (kind.arc)
+            const double sweep = kind.arc ? std::abs(kind.arc->GetSweepAngle()) : 0;
+            if (start == end && !(sweep > 180)) continue;
+            if (sweep > flattest)
                 AddTo(rounded,
                       qx2dArc<float>(PointF(kind.arc->GetCenter()), start, end, kind.arc->IsClockwise()));
             else

@@ -37,6 +37,31 @@ double GetScale(const Contours& contours) {
     return scale;
 }
 
+// The largest coordinate of the outlines themselves, as centres of arcs can lie far beyond them.
+double GetExtent(const Contours& contours) {
+    double extent = 0;
+    for (const auto& contour : contours) {
+        if (contour.GetElements().empty()) continue;
+        const auto& box = contour.GetBoundingBox();
+        extent = std::max({extent, qxGeometryUtils::LargestCoordinate(box.min),
+                           qxGeometryUtils::LargestCoordinate(box.max)});
+    }
+    return extent;
+}
+
+// Beside arcs that bulge by less than a millionth of their length, rounding at their centres would show.
+Contours StraightenFlatArcs(const Contours& contours) {
+    constexpr double flattest = 8e-6 * qxTraits<double>::RadToDeg;
+    Contours straightened = contours;
+    for (auto& contour : straightened)
+        for (auto& element : contour.EditElements()) {
+            const auto* arc = dynamic_cast<const qx2dArc<double>*>(&*element);
+            if (arc && std::abs(arc->GetSweepAngle()) <= flattest)
+                element = misc::MakeAuto<qx2dLine<double>>(arc->GetStartPoint(), arc->GetEndPoint());
+        }
+    return straightened;
+}
+
 bool AreAllClosed(const Contours& contours) {
     return std::all_of(contours.begin(), contours.end(), [](const qx2dContour<double>& contour) {
         return IsContourLengthNegligible(contour, 0.) || contour.IsClosed();
@@ -118,11 +143,13 @@ Contours OffsetLeft(const Contours& contours, double distance, double tolerance)
 // but for about the tolerance can contradict each other. A larger tolerance settles both. When none does, the
 // first open result comes back, or else the error.
 template<class Step>
-Contours OffsetUntilClosed(Step offset, const Contours& contours, double distance, bool mayBeOpen = false) {
-    const double scale = GetScale(contours);
-    const bool isLostInRounding = std::abs(distance) <= 1e-10 * scale;
-    if (isLostInRounding) return qx2dContour<double>::CopyDeep(contours);
-    const double tolerance = CalculateTolerance(scale + std::abs(distance), distance);
+Contours OffsetUntilClosed(Step offset, const Contours& given, double distance, bool mayBeOpen = false) {
+    const double extent = GetExtent(given);
+    const bool isLostInRounding = std::abs(distance) <= 1e-10 * extent;
+    if (isLostInRounding) return qx2dContour<double>::CopyDeep(given);
+    const Contours contours = StraightenFlatArcs(given);
+    const double rounding = 512 * std::numeric_limits<double>::epsilon() * GetScale(contours), // on arcs
+        tolerance = std::max(CalculateTolerance(extent + std::abs(distance), distance), rounding);
     Contours open;
     for (const double factor : {1, 10, 100, 1000}) {
         try {

@@ -43,9 +43,13 @@ private:
     qxUniquePointsSet<T>& mPoints;
 };
 
-// A few rounding errors at the size of the coordinates.
+// Some rounding errors at the size of the coordinates, and a few at that of an arc's centre, which can lie
+// far away.
 template<class T> T GetTouchingDistance(const qxTPoint2d<T>& point, const qx2dGeometry<T>& element) {
-    return std::max(LargestCoordinate(point), qxScaleCalculator::Calculate(element)) * qxTraits<T>::Eps * 100;
+    const qx2dBoundingBox<T>& box = element.GetBoundingBox();
+    return std::max({LargestCoordinate(point), LargestCoordinate(box.min), LargestCoordinate(box.max)}) *
+               qxTraits<T>::Eps * 100 +
+           qxScaleCalculator::Calculate(element) * std::numeric_limits<T>::epsilon() * 16;
 }
 
 // The parameter of the place on the element that the point touches, unless that is one of its ends.

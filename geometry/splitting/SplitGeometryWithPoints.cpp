@@ -98,9 +98,10 @@ template<class T> misc::qxAutoPointer<qx2dArc<T>> FitArcInBoundingBoxOfEndpoints
     return fitted;
 }
 
-template<class T> bool IsAlmostStraight(const qx2dArc<T>& arc) {
-    const T chord = (arc.GetEndPoint() - arc.GetStartPoint()).Length(), length = arc.GetLength();
-    return chord == 0 ? length == 0 : std::abs(length / chord - 1) <= T(1e-8f);
+template<class T> bool IsAlmostStraight(const qx2dArc<T>& arc, T reach) {
+    const T chord = (arc.GetEndPoint() - arc.GetStartPoint()).Length(), length = arc.GetLength(),
+            bulge = length * std::abs(arc.GetSweepAngle()) * qxTraits<T>::DegToRad / 8; // of flat ones
+    return chord == 0 ? length == 0 : std::abs(length / chord - 1) <= T(1e-8f) && bulge <= reach;
 }
 
 // A piece of an arc, through the three points. It is a line when no sound arc goes through them: moved ends
@@ -110,14 +111,15 @@ template<class T>
 Element<T> MakeArcPiece(const qxTPoint2d<T>& start, const qxTPoint2d<T>& middle, const qxTPoint2d<T>& end,
                         T reach) {
     using Precise = qxTPoint2d<double>;
-    const auto precise = qxArcCreator::CreateArcOrLine(Precise(start), Precise(middle), Precise(end));
+    const auto precise =
+        qxArcCreator::CreateArcOrLine(Precise(start), Precise(middle), Precise(end), double(reach));
     if (precise && qxGeometryUtils::IsArc(*precise)) {
         const auto& preciseArc = static_cast<const qx2dArc<double>&>(*precise);
         auto arc = misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(preciseArc.GetCenter()), start, end,
                                               preciseArc.GetSweepAngle() < 0);
         if (arc->GetBoundingBox() != qx2dBoundingBox<T>(start, end))
             arc = arc->GetRadius() > reach ? FitArcInBoundingBoxOfEndpoints(*arc) : nullptr;
-        if (arc && !IsAlmostStraight(*arc)) return arc;
+        if (arc && !IsAlmostStraight(*arc, reach)) return arc;
     }
     return misc::MakeAuto<qx2dLine<T>>(start, end);
 }

@@ -172,6 +172,39 @@ TEST_F(ContourOffsets, TakeEdgesAndDistancesOfAnySize) {
     }
 }
 
+TEST_F(ContourOffsets, StayClosedBesideSidesThatHardlyBulge) {
+    for (const double height : {1e-3, 0.01, 0.1})
+        for (const double distance : {-3e-4, 3e-4}) {
+            const Contours crowned{
+                ContourOf({Line({0, 0}, {100, 0}), Line({100, 0}, {100, 20}),
+                           ArcOverChord({100, 20}, {0, 20}, height / 100), Line({0, 20}, {0, 0})})};
+            EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursOutside(crowned, distance)),
+                        AreaOf(crowned) + crowned[0].GetLength() * distance, 1e-5);
+        }
+}
+
+// Their centres lie far away, which must not make the offset coarse.
+TEST_F(ContourOffsets, KeepTheirDistanceBesideFlatArcs) {
+    for (const double bulge : {1e-3, 1e-4, 1e-5, 1e-6, 1e-7}) {
+        const Point corner(0, -14), next(0, -14 + 4e-7);
+        const Contours outline{ContourOf({Line({3, 13}, {-14, -10}), ArcOverChord({-14, -10}, corner, bulge),
+                                          Line(corner, next), ArcOverChord(next, {3, 13}, bulge)})};
+        const ScanLines sides(outline);
+        const Contours offsets = Offsetter::OffsetContoursOutside(outline, 3.);
+        ASSERT_EQ(offsets.size(), 1u);
+        for (const auto& element : offsets[0].GetElements())
+            for (const double t : {0.5, 1.})
+                EXPECT_NEAR(
+                    sides.GetDistance(qxGeometryEvaluator::GetPointFromParameter(std::as_const(*element), t)),
+                    3, 3e-5)
+                    << bulge;
+        double length = 0;
+        for (const auto& offset : Offsetter::OffsetContoursOutside(ToFloatContours(outline), 3.f))
+            length += offset.GetLength();
+        EXPECT_NEAR(length, outline[0].GetLength() + 6 * M_PI, 0.01);
+    }
+}
+
 TEST_F(ContourOffsets, OfFloatsAreAsGoodAsTheirCoordinates) {
     for (int i = 0; i < 500; ++i) {
         const auto outline = ToFloatContours({RandomOutline({Random(-50, 50), 20}, Random(5, 200))});
