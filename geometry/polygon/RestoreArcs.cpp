@@ -5,6 +5,7 @@
 #include "geometry/contour/qxScaleCalculator.h"
 #include "geometry/core/qxVectorAngles.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace cadcam::qx2dContourUtils {
@@ -75,7 +76,9 @@ public:
     explicit ArcRestorer(const Arcs& arcs) : mArcs(arcs) {}
 
     qx2dContour<T> Restore(const qx2dContour<T>& polygon) {
-        for (const auto& segment : polygon.GetElements()) {
+        Segments segments(polygon.GetElements().begin(), polygon.GetElements().end());
+        if (polygon.IsClosed()) StartBehindArc(segments);
+        for (const auto& segment : segments) {
             const qxTPoint2d<T> start = segment->GetStartPoint(), end = segment->GetEndPoint();
             if (ContinueRun(start, end)) continue;
             FinishRun();
@@ -87,6 +90,19 @@ public:
     }
 
 private:
+    using Segments = std::vector<misc::qxAutoPointer<qx2dGeometry<T>>>;
+
+    // An arc that the outline starts within would come back in two pieces.
+    void StartBehindArc(Segments& segments) {
+        if (segments.empty()) return;
+        mRun = FindArcForSegment(segments.back()->GetStartPoint(), segments.back()->GetEndPoint());
+        const auto end = std::find_if(segments.begin(), segments.end(), [this](const auto& segment) {
+            return !ContinueRun(segment->GetStartPoint(), segment->GetEndPoint());
+        });
+        mRun.reset();
+        std::rotate(segments.begin(), end, segments.end());
+    }
+
     bool ContinueRun(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end) {
         bool isClockwise;
         if (!mRun || !mRun->arc->IsChord(start, end, isClockwise) || isClockwise != mRun->isClockwise)

@@ -200,6 +200,25 @@ TYPED_TEST(PolygonBooleans, GiveArcsBack) {
         }
 }
 
+// A dome under a cap that fits: what is left of each has its whole arc.
+TYPED_TEST(PolygonBooleans, GiveSharedArcsBack) {
+    using T = TypeParam;
+    for (int i = 0; i < 200; ++i) {
+        const T r = this->Random(2, 30), top = 2 * r, bottom = -this->Random(1, 20);
+        const auto closed = [&](T height) {
+            return this->ContourOf({this->Arc({0, 0}, r, 0, 180), this->Line({-r, 0}, {-r, height}),
+                                    this->Line({-r, height}, {r, height}), this->Line({r, height}, {r, 0})});
+        };
+        for (const auto& [first, second] : {std::pair(bottom, top), std::pair(top, bottom)}) {
+            std::vector<qx2dContour<T>> result;
+            BooleanOperation({closed(first)}, {closed(second)}, result, qxDifference, T(0.1));
+            ASSERT_EQ(result.size(), 1u);
+            EXPECT_EQ(result[0].GetElements().size(), 4u) << i;
+            EXPECT_NEAR(this->GetArcLength(result[0]), M_PI * r, 1e-4 * r) << i;
+        }
+    }
+}
+
 // Lines between points of an arc aren't parts of it, even if the outline begins with them.
 TYPED_TEST(PolygonBooleans, TellArcsFromTheirChords) {
     using T = TypeParam;
@@ -282,9 +301,18 @@ TYPED_TEST(PolygonBooleans, IgnoreSpikes) {
     using PolyLine = qx2dPolyLine<T>;
     for (int i = 0; i < 300; ++i) {
         const T turn = this->Random(0, 360), height = this->Random(-1, 1), tip = this->Random(-1, 6),
-                cut = this->Random(-1, 1), width = i % 3 ? T(1e-6) : 0;
-        PolyLine square(
-            {{-2, -2}, {2, -2}, {2, height}, {tip, height}, {2, height + width}, {2, 2}, {-2, 2}}),
+                middle = (tip + 2) / 2, branch = this->Random(-1, 1), cut = this->Random(-1, 1),
+                width = i % 3 ? T(2e-7) : 0;
+        PolyLine square({{-2, -2},
+                         {2, -2},
+                         {2, height},
+                         {tip, height},
+                         {middle, height + width / 2},
+                         {middle, branch},
+                         {middle + width, height + width},
+                         {2, height + width},
+                         {2, 2},
+                         {-2, 2}}),
             overshooting({{-2, -2}, {4, -2}, {2, -2}, {2, 2}, {-2, 2}}),
             plate({{cut, -3}, {cut + 5, -3}, {cut + 5, 3}, {cut, 3}});
         for (PolyLine* outline : {&square, &overshooting, &plate}) {
