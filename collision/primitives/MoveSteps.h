@@ -50,7 +50,8 @@ public:
     // the turn.
     void Set(const qxCollFramePair& move, const MoveStep::Body&, double deviation, int minCount);
     // Equal parts of the move for callers that take them one by one, or none where it needn't be parted. They
-    // can take several steps each.
+    // can take several steps each. As each blends its axes anew, they turn at other moments than the move
+    // does.
     const qxDynamicPosVector& GetParts() const { return mParts; }
 
     // From the first contact with the obstacle to the last one. The question is put for a step and answered
