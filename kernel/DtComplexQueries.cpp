@@ -85,12 +85,29 @@ double GetReach(const DT_CenterBox& box) {
     return LargestCoordinate(box.center) + LargestCoordinate(box.extent);
 }
 
+// No squared length grows by a larger factor on its way through the placement. Exact for a rotation before or
+// after scales along the axes.
+double GetStretch2(const DT_Placement& placement) {
+    double byColumns = 0, byRows = 0;
+    for (int i = 0; i < 3; ++i) {
+        double columns = 0, rows = 0;
+        for (int j = 0; j < 3; ++j) {
+            columns += std::abs(Dot(placement.column(i), placement.column(j)));
+            rows += std::abs(Dot(placement.row(i), placement.row(j)));
+        }
+        byColumns = std::max(byColumns, columns);
+        byRows = std::max(byRows, rows);
+    }
+    return std::min(byColumns, byRows);
+}
+
 // Compares bounds of one frame with bounds of another. The numbers have single precision, so a slack makes up
 // for its rounding: no pair is ever missed.
 class RelativeFrame {
 public:
-    RelativeFrame(const DT_Placement& otherToOwn, const DT_Vec3& ownMargin, const DT_Vec3& otherMargin,
-                  double ownReach, double otherReach) {
+    RelativeFrame(const DT_Placement& worldToOwn, const DT_Placement& other, const DT_Vec3& ownMargin,
+                  const DT_Vec3& otherMargin, double ownReach, double otherReach) {
+        const DT_Placement otherToOwn = worldToOwn * other;
         DT_Vec3 slack = ownMargin;
         double scale = 0;
         for (int i = 0; i < 3; ++i) {
@@ -99,19 +116,15 @@ public:
             for (int j = 0; j < 3; ++j) slack[j] += std::abs(otherToOwn.basis[j][i]) * otherMargin[i];
             scale = std::max(scale, LargestCoordinate(otherToOwn.column(i)));
         }
-        double stretch2 = 0; // no vector grows by more on its way
-        for (int i = 0; i < 3; ++i) {
-            double sum = 0;
-            for (int j = 0; j < 3; ++j) sum += std::abs(Dot(otherToOwn.column(i), otherToOwn.column(j)));
-            stretch2 = std::max(stretch2, sum);
-        }
         const double rounding = 1e-10 + 1.5e-6 * (ownReach + LargestCoordinate(otherToOwn.origin) +
                                                   3 * scale * otherReach + LargestCoordinate(slack));
         m_translation = Repeat(otherToOwn.origin);
-        m_reachOfMargins =
-            _mm_set1_ps(float(LargestCoordinate(ownMargin) +
-                              std::sqrt(stretch2) * LargestCoordinate(otherMargin) + 2 * rounding));
+        m_reachOfMargins = _mm_set1_ps(
+            float(LargestCoordinate(ownMargin) +
+                  std::sqrt(GetStretch2(otherToOwn)) * LargestCoordinate(otherMargin) + 2 * rounding));
         m_slack = Repeat(slack + DT_Vec3{rounding, rounding, rounding});
+        // A flat placement has no inverse. Its gaps are no numbers and count as none, whatever the unit.
+        m_unitInWorld = _mm_set1_ps(float(std::min((1 - 1e-6) / std::sqrt(GetStretch2(worldToOwn)), 1e30)));
     }
 
     // By how much the boxes are apart on each axis, negative where they overlap.
@@ -129,6 +142,8 @@ public:
         return Abs(middle + Dot(own.normal, m_translation) - own.middle) - own.halfWidth - half -
                m_reachOfMargins;
     }
+    // No length of this frame is shorter in the world than times this.
+    __m128 unitInWorld() const { return m_unitInWorld; }
 
 private:
     Vectors turn(const Vectors& direction) const {
@@ -136,15 +151,8 @@ private:
     }
 
     Vectors m_row[3], m_column[3], m_translation, m_slack; // all four lanes alike
-    __m128 m_reachOfMargins;
+    __m128 m_reachOfMargins, m_unitInWorld;
 };
-
-// How far lengths may shrink on the way from the world into the frame, as a factor to divide by; 0 when the
-// placement distorts more than matrices in single precision do.
-double GetShrinkage(const DT_Placement& placement) {
-    const double deviation = placement.distortion();
-    return deviation < 1e-3 ? 1 - 3 * deviation : 0;
-}
 
 bool AreTurned(const DT_Placement& a, const DT_Placement& b) {
     return !std::equal(&a.basis[0][0], &a.basis[0][0] + 9, &b.basis[0][0]);
@@ -155,14 +163,12 @@ class BoxPair {
 public:
     BoxPair(const DT_Side& a, const DT_Placement& placementB, const DT_Vec3& marginB,
             const DT_CenterBox& boxB, const DT_Complex* shapeB = nullptr)
-        : m_inA(a.placement.inverse() * placementB, a.margin.values(), marginB,
+        : m_inA(a.placement.inverse(), placementB, a.margin.values(), marginB,
                 GetReach(a.complex().rootBox()), GetReach(boxB)),
-          m_inB(placementB.inverse() * a.placement, marginB, a.margin.values(), GetReach(boxB),
+          m_inB(placementB.inverse(), a.placement, marginB, a.margin.values(), GetReach(boxB),
                 GetReach(a.complex().rootBox())),
           m_hasThinTriangles(a.complex().across() || (shapeB && shapeB->across())),
           m_isTurned(AreTurned(a.placement, placementB)) {
-        const double shrinkage = std::min(GetShrinkage(a.placement), GetShrinkage(placementB));
-        m_shrinkage2 = _mm_set1_ps(float(shrinkage * shrinkage));
         const double rounding =
             8 * DT_Epsilon *
             (LargestCoordinate(a.placement.origin) + LargestCoordinate(placementB.origin) +
@@ -176,32 +182,36 @@ public:
         // Parallel boxes that overlap on their axes overlap in every direction.
         if (m_isTurned) gaps = _mm_max_ps(getLargest(m_inB.getGaps(b, a)), gaps);
         if (_mm_movemask_ps(_mm_cmpgt_ps(gaps, _mm_setzero_ps())) == 15) return gaps;
-        return _mm_max_ps(getGapsAcross(a, b), gaps);
+        const auto [acrossA, acrossB] = getGapsAcross(a, b);
+        return _mm_max_ps(_mm_max_ps(acrossA, acrossB), gaps);
     }
     // Never exceeds the squared distances of what the four pairs hold; as exact as it must be to tell whether
-    // those can be below the bound. Under placements that distort, 0 leaves the pruning to the parts.
+    // those can be below the bound.
     __m128 Box_lower_bound(const Hulls& a, const Hulls& b, double bound) const {
-        const __m128 zero = _mm_setzero_ps(), largest = _mm_set1_ps(std::numeric_limits<float>::max());
-        __m128 distance2 = getLength2(m_inA.getGaps(a, b));
-        if (m_isTurned) distance2 = _mm_max_ps(getLength2(m_inB.getGaps(b, a)), distance2);
-        distance2 = _mm_min_ps(distance2, largest) * m_shrinkage2;
+        const __m128 unitA = m_inA.unitInWorld(), unitB = m_inB.unitInWorld(),
+                     largest = _mm_set1_ps(std::numeric_limits<float>::max());
+        __m128 distance2 = getLength2(m_inA.getGaps(a, b) * unitA);
+        if (m_isTurned) distance2 = _mm_max_ps(getLength2(m_inB.getGaps(b, a) * unitB), distance2);
+        distance2 = _mm_min_ps(distance2, largest);
         if (_mm_movemask_ps(_mm_cmpgt_ps(distance2, _mm_set1_ps(float(std::min(bound, 1e38))))) == 15)
             return distance2;
-        const __m128 gap = _mm_max_ps(getGapsAcross(a, b), zero);
-        return _mm_max_ps(_mm_min_ps(gap * gap, largest) * m_shrinkage2, distance2);
+        const auto [acrossA, acrossB] = getGapsAcross(a, b);
+        const __m128 gap = _mm_max_ps(acrossA * unitA, _mm_max_ps(acrossB * unitB, _mm_setzero_ps()));
+        return _mm_max_ps(_mm_min_ps(gap * gap, largest), distance2);
     }
     // Squared distances up to this one come from rounding: the shapes meet.
     double zeroDistance2() const { return m_zeroDistance2; }
 
 private:
-    // Along the normals of all slabs.
-    __m128 getGapsAcross(const Hulls& a, const Hulls& b) const {
+    // Along the normals of all slabs, each in the frame of its side.
+    struct GapsAcross {
+        __m128 inA, inB;
+    };
+    GapsAcross getGapsAcross(const Hulls& a, const Hulls& b) const {
         if (!m_hasThinTriangles)
-            return _mm_max_ps(m_inA.getGapAcross<false>(a.slabs, b), m_inB.getGapAcross<false>(b.slabs, a));
-        const __m128 gaps =
-            _mm_max_ps(m_inA.getGapAcross<true>(a.slabs, b), m_inB.getGapAcross<true>(b.slabs, a));
-        return _mm_max_ps(
-            _mm_max_ps(m_inA.getGapAcross<true>(a.across, b), m_inB.getGapAcross<true>(b.across, a)), gaps);
+            return {m_inA.getGapAcross<false>(a.slabs, b), m_inB.getGapAcross<false>(b.slabs, a)};
+        return {_mm_max_ps(m_inA.getGapAcross<true>(a.slabs, b), m_inA.getGapAcross<true>(a.across, b)),
+                _mm_max_ps(m_inB.getGapAcross<true>(b.slabs, a), m_inB.getGapAcross<true>(b.across, a))};
     }
     static __m128 getLargest(const Vectors& gaps) {
         return _mm_max_ps(_mm_max_ps(gaps.v[0], gaps.v[1]), gaps.v[2]);
@@ -216,7 +226,6 @@ private:
     RelativeFrame m_inA, m_inB;
     bool m_hasThinTriangles;
     bool m_isTurned; // otherwise the boxes of both frames stand parallel, and one comparison tells all
-    __m128 m_shrinkage2;
     double m_zeroDistance2;
 };
 
@@ -442,8 +451,7 @@ struct WholeShape {
 template<class Function> auto WithParts(const DT_Side& side, Function function) {
     if (side.complex().triangles()) {
         if (side.margin.isZero()) return function(PlacedTriangle(side));
-        if (side.margin.isUniform() && GetShrinkage(side.placement) > 0)
-            return function(RoundedTriangle(side));
+        if (side.margin.isUniform() && side.placement.isRigid()) return function(RoundedTriangle(side));
     }
     return function(PlacedPart(side));
 }

@@ -2,6 +2,7 @@
 #include "kernel/DtConvex.h"
 #include "tests/kernel/KernelFixture.h"
 
+#include <ctime>
 #include <set>
 #include <thread>
 
@@ -226,6 +227,50 @@ TEST(Complex, SurfacesThatNearlyTouchLoseNoContact) {
         contacts += scene.parts.size();
     }
     EXPECT_GT(contacts, 50u);
+}
+
+// Parts given in inches, for example.
+TEST(Complex, ScaledMeshesAreMeasuredThroughTheirTrees) {
+    Random random(17);
+    const DT_Vec3 scales[] = {{1, 1, 1}, {25.4, 25.4, 25.4}, {0.01, 0.01, 0.01}, {3, 0.2, -1}};
+    const auto place = [&](DT_Object* object, const DT_Vec3& scale, double size) {
+        double factors[3];
+        Store(scale, factors);
+        random.place(object, size);
+        DT_SetScaling(object, factors);
+    };
+    const auto a = random.triangles(40, 5, 3), b = random.triangles(40, 5, 3);
+    const ShapePtr shapeA = MakeMesh(a), shapeB = MakeMesh(b);
+    const ObjectPtr first(DT_CreateObject(nullptr, shapeA.get())),
+        second(DT_CreateObject(nullptr, shapeB.get()));
+    double p1[3], p2[3];
+    for (const DT_Vec3& scaleA : scales)
+        for (const DT_Vec3& scaleB : scales) {
+            place(first.get(), scaleA, 100);
+            place(second.get(), scaleB, 100);
+            const double brute = BruteDistance(a, PlacementOf(first.get()), b, PlacementOf(second.get()));
+            EXPECT_NEAR(DT_GetClosestPair(first.get(), second.get(), 1e6, p1, p2), brute,
+                        1e-5 * brute + 1e-6);
+        }
+
+    const auto large = random.triangles(2000, 5, 0.2);
+    const ShapePtr shape = MakeMesh(large);
+    const ObjectPtr third(DT_CreateObject(nullptr, shape.get())),
+        fourth(DT_CreateObject(nullptr, shape.get()));
+    std::clock_t ticks[3]{}; // of those that scale evenly
+    for (int i = 0; i < 3; ++i) {
+        for (int k = 0; k < 10; ++k) {
+            place(third.get(), scales[i], 0);
+            place(fourth.get(), scales[i], 0);
+            const double aside[3] = {12 * std::abs(scales[i].x), 0, 0};
+            DT_SetPosition(fourth.get(), aside);
+            const std::clock_t start = std::clock();
+            DT_GetClosestPair(third.get(), fourth.get(), 1e6, p1, p2);
+            ticks[i] += std::clock() - start;
+        }
+        // All pairs of parts would take a thousand times as long.
+        EXPECT_LT(ticks[i], 50 * ticks[0] + CLOCKS_PER_SEC / 10) << i;
+    }
 }
 
 TEST(Complex, SafetyDistancesReachTurnedObjects) {
