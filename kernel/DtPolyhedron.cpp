@@ -70,25 +70,6 @@ bool DT_Polyhedron::Hull_neighbours(const std::vector<DT_Vec3>& points, const st
     return true;
 }
 
-DT_Polyhedron::Neighbours DT_Polyhedron::Small_hull_neighbours(const std::vector<char>& active) {
-    Neighbours neighbours(active.size());
-    for (uint32_t i = 0; i < active.size(); ++i)
-        for (uint32_t k = 0; active[i] && k < active.size(); ++k)
-            if (active[k] && k != i) neighbours[i].push_back(k);
-    return neighbours;
-}
-
-// Returns the number of active vertices for the next level: the neighbours of those that have few.
-uint32_t DT_Polyhedron::appendLevel(const Neighbours& neighbours, const std::vector<char>& active) {
-    uint32_t count = 0;
-    for (uint32_t i = 0; i < active.size(); ++i)
-        if (active[i]) {
-            m_levels[i].push_back(neighbours[i]);
-            ++count;
-        }
-    return count;
-}
-
 void DT_Polyhedron::BuildHullLevels(const DT_VertexBase& base, const std::vector<uint32_t>& indices) {
     constexpr size_t FewVertices = 4, FewNeighbours = 8;
     std::vector<DT_Vec3> points;
@@ -105,11 +86,12 @@ void DT_Polyhedron::BuildHullLevels(const DT_VertexBase& base, const std::vector
     active.assign(m_vertices.size(), true);
     m_levels.resize(m_vertices.size());
     size_t count = m_vertices.size(), levels = 0;
-    // Flat points have no hull: then every vertex neighbours all others, which is slow with many but always
-    // right.
+    // Flat points have no hull: then the last level stays as large as it is, which is slow but always right.
     while (count > FewVertices && Hull_neighbours(m_vertices, active, neighbours)) {
-        appendLevel(neighbours, active);
+        for (size_t k = 0; k < m_vertices.size(); ++k)
+            if (active[k]) m_levels[k].push_back(neighbours[k]);
         ++levels;
+        // The next level holds the neighbours of those that have few.
         active.assign(m_vertices.size(), false);
         for (size_t k = 0; k < m_vertices.size(); ++k)
             if (m_levels[k].size() == levels && !active[k] && m_levels[k].back().size() <= FewNeighbours)
@@ -122,31 +104,36 @@ void DT_Polyhedron::BuildHullLevels(const DT_VertexBase& base, const std::vector
         }
         count = next;
     }
-    appendLevel(Small_hull_neighbours(active), active);
-    ++levels;
-    removeRepeatedNeighbours();
-    for (m_start = 0; m_start < m_levels.size() && m_levels[m_start].size() < levels;) ++m_start;
+    for (uint32_t k = 0; k < active.size(); ++k)
+        if (active[k]) m_coarsest.push_back(k);
+    removeRepeatedNeighbours(active);
 }
 
-void DT_Polyhedron::removeRepeatedNeighbours() {
-    for (Neighbours& levels : m_levels)
+// A query has seen those of the level above already.
+void DT_Polyhedron::removeRepeatedNeighbours(const std::vector<char>& isCoarsest) {
+    for (size_t k = 0; k < m_levels.size(); ++k) {
+        Neighbours& levels = m_levels[k];
         for (size_t j = 0; j + 1 < levels.size(); ++j)
-            std::erase_if(levels[j], [&above = levels[j + 1]](uint32_t k) {
-                return std::find(above.begin(), above.end(), k) != above.end();
+            std::erase_if(levels[j], [&above = levels[j + 1]](uint32_t neighbour) {
+                return std::find(above.begin(), above.end(), neighbour) != above.end();
             });
+        if (isCoarsest[k] && !levels.empty())
+            std::erase_if(levels.back(), [&](uint32_t neighbour) { return isCoarsest[neighbour]; });
+    }
 }
 
 DT_Vec3 DT_Polyhedron::SupportPoint(const DT_Vec3& v) const {
-    if (m_vertices.empty()) return {};
-    uint32_t current = m_start;
+    if (m_coarsest.empty()) return {};
+    uint32_t current = m_coarsest[0];
     double best = Dot(v, m_vertices[current]);
-    for (size_t level = m_levels[current].size(); level-- > 0;) {
-        const std::vector<uint32_t>& neighbours = m_levels[current][level];
-        for (uint32_t k : neighbours)
+    const auto climb = [&](const std::vector<uint32_t>& candidates) {
+        for (uint32_t k : candidates)
             if (const double d = Dot(v, m_vertices[k]); d > best) {
                 best = d;
                 current = k;
             }
-    }
+    };
+    climb(m_coarsest);
+    for (size_t level = m_levels[current].size(); level-- > 0;) climb(m_levels[current][level]);
     return m_vertices[current];
 }

@@ -292,6 +292,10 @@ TEST(Polyhedron, AnswersLikeAScan) {
     for (int i = 0; i < 24; ++i)
         prism.push_back({std::cos(i / 2 * M_PI / 6), std::sin(i / 2 * M_PI / 6), double(i % 2)});
     ExpectHullOf(prism, random);
+    std::vector<DT_Vec3> disc; // with the square of its size in neighbours it would fill gigabytes
+    for (int i = 0; i < 30000; ++i)
+        disc.push_back({std::cos(i * M_PI / 15000), std::sin(i * M_PI / 15000), 0});
+    ExpectHullOf(disc, random);
 }
 
 } // namespace
