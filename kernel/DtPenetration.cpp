@@ -75,6 +75,9 @@ private:
                 }
         m_size = std::sqrt(longest);
         if (!(m_size > 0)) return false;
+        double reach = 0;
+        for (const SupportPair& s : extremes) reach = std::max({reach, s.p.length(), s.q.length()});
+        m_rounding = 64 * DT_Epsilon * reach;
 
         const DT_Vec3 along = m_supports[1].y - m_supports[0].y;
         const auto farthestFrom = [&](const DT_Vec3& direction) {
@@ -123,10 +126,9 @@ private:
     // Replaces all faces that the new point sees by faces between it and their outline. When there is no
     // room, or rounding has torn the outline, the polytope stays as it was.
     bool expand(const SupportPair& point) {
-        const double tolerance = DT_Epsilon * m_size;
         const auto end = m_triangles.begin() + m_triangleCount;
         const auto seen = std::partition(m_triangles.begin(), end, [&](const DT_HullTriangle& t) {
-            return Dot(t.normal, point.y) - t.distance <= tolerance;
+            return Dot(t.normal, point.y) - t.distance <= m_rounding;
         });
         int edges = 0;
         for (auto t = seen; t != end; ++t)
@@ -196,6 +198,9 @@ private:
     std::array<DT_HullEdge, 3 * MaxTriangles> m_outline;
     int m_supportCount = 0, m_triangleCount = 0;
     double m_size = 0;
+    // How far points of one flat side may seem to lie from its plane. It must not decide which faces of that
+    // side a new point sees: those that it doesn't would be cut off from the rest.
+    double m_rounding = 0;
 };
 
 // While the bodies themselves are apart, their distance tells how deep the margins meet.

@@ -62,6 +62,50 @@ TEST(Convex, MeasuresTheDepthOfBoxes) {
     }
 }
 
+// The flat sides of their difference have round rims, so that many support points lie in one plane, but for
+// the rounding of a turn.
+TEST(Convex, FindsTheDepthOfShapesWithRims) {
+    Random random(8);
+    const auto turn = [&] {
+        DT_Vec3 x = random.point(1), y = Cross(x, random.point(1));
+        x = x * (1 / x.length());
+        y = y * (1 / y.length());
+        const DT_Vec3 z = Cross(x, y);
+        DT_Placement placement;
+        for (int i = 0; i < 3; ++i) {
+            placement.basis[i][0] = x[i];
+            placement.basis[i][1] = y[i];
+            placement.basis[i][2] = z[i];
+        }
+        return placement;
+    };
+    const auto shrink = [](DT_Placement placement) {
+        for (auto& row : placement.basis)
+            for (double& element : row) element *= 0.9;
+        return placement;
+    };
+    int overlaps = 0;
+    for (int i = 0; i < 60000; ++i) {
+        const DT_Cylinder cylinder(random(0.5, 5), random(0.2, 5));
+        const DT_Cone cone(random(0.5, 5), random(0.2, 5));
+        DT_Placement placementA = turn(), placementB = turn();
+        placementA.origin = random.point(i % 2 ? 1e4 : 0);
+        placementB.origin = placementA.origin + random.point(4);
+        const DT_Placement smallA = shrink(placementA), smallB = shrink(placementB);
+        DT_Vec3 v, pa, pb;
+        if (!Convex_intersect(DT_Transform(smallA, cylinder), DT_Transform(smallB, cone), v)) continue;
+        ++overlaps;
+        const DT_Transform a(placementA, cylinder), b(placementB, cone);
+        ASSERT_TRUE(Convex_penetration_depth(a, b, v, pa, pb)) << i;
+        ASSERT_GT(v.length2(), 0.99 * (a.SupportValue(v) + b.SupportValue(-v))) << i;
+        for (const DT_Placement& placement : {placementA, placementB})
+            for (int k = 0; k < 3; ++k)
+                for (const DT_Vec3& way : {placement.column(k), -placement.column(k)})
+                    ASSERT_LE(v.length(), a.SupportValue(way) + b.SupportValue(-way) + 1e-9) << i;
+    }
+    EXPECT_GT(overlaps, 10000);
+}
+
 TEST(Convex, MarginsMeetBeforeTheBodies) {
     const DT_Sphere ball(1);
     DT_Placement a, b;
