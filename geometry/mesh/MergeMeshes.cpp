@@ -11,21 +11,20 @@ template<class T> qxTMesh<T> CopyUsablePart(const qxTMesh<T>& mesh) {
     return copy;
 }
 
+// In halves, so that no point moves more often than the number of meshes can be halved.
+template<class T, class Iterator> qxTMesh<T> MergeHalves(Iterator first, Iterator last) {
+    if (last - first == 1) return CopyUsablePart<T>(**first);
+    const Iterator middle = first + (last - first) / 2;
+    qxTMesh<T> merged = MergeHalves<T>(first, middle);
+    merged.Merge(MergeHalves<T>(middle, last));
+    return merged;
+}
+
 } // namespace
 
-// In pairs of about equal size, so that no point moves more often than the number of meshes can be halved.
 template<class T, class Iterator>
 void MergeMeshes(qxTMesh<T>& target, const Iterator& first, const Iterator& last) {
-    if (first == last) return;
-    std::vector<qxTMesh<T>> meshes;
-    meshes.reserve(std::size_t(last - first));
-    for (Iterator mesh = first; mesh != last; ++mesh) meshes.push_back(CopyUsablePart<T>(**mesh));
-    for (std::size_t step = 1; step < meshes.size(); step *= 2)
-        for (std::size_t i = 0; i + step < meshes.size(); i += 2 * step) {
-            meshes[i].Merge(meshes[i + step]);
-            meshes[i + step].Clear();
-        }
-    target.Merge(meshes.front());
+    if (first != last) target.Merge(MergeHalves<T>(first, last));
 }
 
 #define QX_PRECISION(T)                                                                                      \
