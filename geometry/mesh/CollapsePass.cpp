@@ -102,6 +102,11 @@ float CollapsePass::GetRingError(VertexHandle v) const {
     return error;
 }
 
+TriangleDistanceData CollapsePass::GetTriangle(FaceHandle f) const {
+    const auto corners = mState.GetCorners(f);
+    return {mState.GetPoint(corners[0]), mState.GetPoint(corners[1]), mState.GetPoint(corners[2])};
+}
+
 // Lists the faces around v that remain, with the corner v at the end of the halfedge. False when one of them
 // would turn over or vanish.
 bool CollapsePass::MoveFaces(VertexHandle v, HalfedgeHandle h) {
@@ -135,10 +140,36 @@ std::optional<float> CollapsePass::TestVertexDeviation(VertexHandle v, HalfedgeH
     double squaredDistance = HUGE_VAL;
     for (const auto& [face, triangle] : mMovedFaces) {
         squaredDistance = std::min(squaredDistance, triangle.GetSquaredDistance(old));
-        if (squaredDistance <= error * error) return float(error);
+        if (squaredDistance <= error * error) break;
     }
-    error = std::sqrt(squaredDistance);
+    error = std::max(error, std::sqrt(squaredDistance));
+    if (error < allowed)
+        error = std::max<double>(error, GetSharpEdgesDeviation(v, mMesh.to_vertex_handle(h)));
     return error < allowed ? std::optional(float(error)) : std::nullopt;
+}
+
+// How far sharp edges move from the surface. One that goes on to the target may bridge a notch in a thin
+// blade, which lies in the planes of its faces.
+float CollapsePass::GetSharpEdgesDeviation(VertexHandle v, VertexHandle w) const {
+    const Point old = mState.GetPoint(v), end = mState.GetPoint(w);
+    const auto getNormal = [this](HalfedgeHandle side) {
+        return mState.faceNormals[mMesh.face_handle(side).idx()];
+    };
+    double squaredDeviation = 0;
+    for (const HalfedgeHandle h : mMesh.voh_range(v)) {
+        const VertexHandle u = mMesh.to_vertex_handle(h);
+        if (u == w || dot(getNormal(h), getNormal(mMesh.opposite_halfedge_handle(h))) >= SmallestTurnCosine)
+            continue;
+        // The point that halves the angle at the old place is the farthest from both of its sides.
+        const Point start = mState.GetPoint(u);
+        const double toStart = (start - old).norm(), toEnd = (end - old).norm();
+        const Point farthest = (start * toEnd + end * toStart) / (toStart + toEnd);
+        double squaredDistance = HUGE_VAL;
+        for (const FaceHandle f : mMesh.vf_range(v))
+            squaredDistance = std::min(squaredDistance, GetTriangle(f).GetSquaredDistance(farthest));
+        squaredDeviation = std::max(squaredDeviation, squaredDistance);
+    }
+    return float(std::sqrt(squaredDeviation));
 }
 
 std::optional<float> CollapsePass::TestPointDeviation(VertexHandle v, HalfedgeHandle h) {
@@ -154,7 +185,8 @@ std::optional<float> CollapsePass::TestPointDeviation(VertexHandle v, HalfedgeHa
     float squaredError = 0;
     for (const TestPoint& point : mTestPoints) squaredError = std::max(squaredError, point.squaredDistance);
     mTestPoints.erase(mTestPoints.begin() + std::ptrdiff_t(count), mTestPoints.end());
-    const float error = std::sqrt(squaredError);
+    const float error =
+        std::max(std::sqrt(squaredError), GetSharpEdgesDeviation(v, mMesh.to_vertex_handle(h)));
     if (mParameters.errorBounded && !(error < mParameters.tolerance)) return {};
     return error;
 }
@@ -190,10 +222,7 @@ void CollapsePass::CollapseVertex(VertexHandle v) {
     for (const FaceHandle f : mMesh.vf_range(w)) {
         mState.UpdateFaceNormal(f);
         if (mParameters.useVertexErrors) continue;
-        const auto corners = mState.GetCorners(f);
-        mMovedFaces.emplace_back(f, TriangleDistanceData(mState.GetPoint(corners[0]),
-                                                         mState.GetPoint(corners[1]),
-                                                         mState.GetPoint(corners[2])));
+        mMovedFaces.emplace_back(f, GetTriangle(f));
     }
     if (!mParameters.useVertexErrors) {
         UpdatePointDistances(0);

@@ -53,8 +53,10 @@ private:
     bool CollectCandidates(VertexHandle);
     bool HasNeighboursOfSeveralColours() const;
     float GetRingError(VertexHandle) const;
+    TriangleDistanceData GetTriangle(FaceHandle) const;
     bool MoveFaces(VertexHandle, HalfedgeHandle);
     std::optional<float> TestVertexDeviation(VertexHandle, HalfedgeHandle, float ringError);
+    float GetSharpEdgesDeviation(VertexHandle, VertexHandle target) const;
     std::optional<float> TestPointDeviation(VertexHandle, HalfedgeHandle);
     bool KeepsTopology(VertexHandle, HalfedgeHandle) const;
 

@@ -157,6 +157,23 @@ INSTANTIATE_TEST_SUITE_P(Bodies, DecimatedBody,
                                     std::string(std::get<1>(info.param) > 0 ? "FarAway" : "AtTheOrigin");
                          });
 
+TEST(Decimator, NotchesOfThinBladesStay) {
+    constexpr int corners = 10;
+    const Mesh star = MakeSheet(corners, 2, [](int i, int j) { // sharp at the rim
+        const double angle = 2 * std::numbers::pi * (i % corners) / corners;
+        const double radius = j == 1 ? 20 - 10 * (i % 2) : 0;
+        return Point(radius * std::cos(angle), radius * std::sin(angle), 0.1 * (j - 1));
+    });
+    for (const bool useVertexErrors : {true, false})
+        for (const double tolerance : {0.01, 0.05, 1.0}) {
+            Mesh mesh = star;
+            CollapseEdges(mesh, tolerance, useVertexErrors, {});
+            EXPECT_TRUE(IsClosed(mesh));
+            EXPECT_LT(GetDeviation(star, mesh), tolerance);
+            EXPECT_LT(GetDeviation(mesh, star), tolerance);
+        }
+}
+
 TEST(Decimator, RegionsAreApartAndTheOrderOfTheirThreadsDoesNotMatter) {
     const Mesh original = MakeCutterWithHolder({0, 0, 0});
     const decimator::Parameters parameters{.tolerance = 0.02f, .minRegionCapacity = 400};
