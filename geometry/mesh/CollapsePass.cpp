@@ -1,5 +1,6 @@
 #include "geometry/mesh/CollapsePass.h"
 
+#include "geometry/mesh/qxTMeshBuilder.h"
 #include "misc/src/qxThreadUtils.h"
 
 #include <algorithm>
@@ -18,6 +19,22 @@ OpenMesh::Vec3d GetUnitNormal(const TriangleDistanceData& triangle) {
         if (std::abs(component) <= NormalNoise) component = 0;
     const double length = n.norm();
     return length > 0 ? n / length : n;
+}
+
+// Whether the triangle will be there when the mesh is written back, whichever corner comes first. Single
+// precision loses more of them than double.
+bool WillLast(const TriangleDistanceData& triangle) {
+    constexpr double surelySeen = 1e-10; // the square of an angle far above rounding; most are wider
+    const double longest =
+        std::max({triangle.edges[0].sqrnorm(), triangle.edges[1].sqrnorm(), triangle.edges[2].sqrnorm()});
+    if (triangle.squaredNormal > surelySeen * longest * longest) return true;
+    const auto getCorner = [&](int k) {
+        const auto& corner = triangle.corners[k % 3];
+        return qxTPoint3d<float>(float(corner[0]), float(corner[1]), float(corner[2]));
+    };
+    for (int k = 0; k < 3; ++k)
+        if (!qxTMeshBuilder<float>::HasArea(getCorner(k), getCorner(k + 1), getCorner(k + 2))) return false;
+    return true;
 }
 
 } // namespace
@@ -61,6 +78,9 @@ bool CollapsePass::FindCollapseTarget(VertexHandle v) {
         const std::optional<float> error =
             mParameters.useVertexErrors ? TestVertexDeviation(v, h, ringError) : TestPointDeviation(v, h);
         if (!error || !KeepsTopology(v, h)) continue;
+        if (!std::ranges::all_of(mMovedFaces,
+                                 [](const MovedFace& moved) { return WillLast(moved.triangle); }))
+            continue;
         mState.targets[v.idx()] = h;
         mState.collapseErrors[v.idx()] = *error;
         mState.priorities[v.idx()] =
@@ -121,8 +141,9 @@ bool CollapsePass::MoveFaces(VertexHandle v, HalfedgeHandle h) {
         const TriangleDistanceData moved(mState.GetPoint(corners[0]), mState.GetPoint(corners[1]),
                                          mState.GetPoint(corners[2]));
         if (!mParameters.useVertexErrors && moved.squaredNormal < NormalNoise) return false;
-        if (!(dot(GetUnitNormal(moved), mState.faceNormals[f.idx()]) >= SmallestTurnCosine)) return false;
-        mMovedFaces.emplace_back(f, moved);
+        const Point normal = GetUnitNormal(moved);
+        if (!(dot(normal, mState.faceNormals[f.idx()]) >= SmallestTurnCosine)) return false;
+        mMovedFaces.push_back({f, moved, normal});
     }
     return !mMovedFaces.empty();
 }
@@ -132,13 +153,13 @@ std::optional<float> CollapsePass::TestVertexDeviation(VertexHandle v, HalfedgeH
     const Point old = mState.GetPoint(v);
     const double allowed = mParameters.errorBounded ? mParameters.tolerance - ringError : HUGE_VAL;
     double error = 0;
-    for (const auto& [face, triangle] : mMovedFaces) {
-        error = std::max(error, std::abs(dot(old - triangle.corners[0], GetUnitNormal(triangle))));
+    for (const auto& [face, triangle, normal] : mMovedFaces) {
+        error = std::max(error, std::abs(dot(old - triangle.corners[0], normal)));
         if (!(error < allowed)) return {};
     }
     // At a thin edge the planes run on past the end of the surface, and the old place may lie there.
     double squaredDistance = HUGE_VAL;
-    for (const auto& [face, triangle] : mMovedFaces) {
+    for (const auto& [face, triangle, normal] : mMovedFaces) {
         squaredDistance = std::min(squaredDistance, triangle.GetSquaredDistance(old));
         if (squaredDistance <= error * error) break;
     }
@@ -222,7 +243,7 @@ void CollapsePass::CollapseVertex(VertexHandle v) {
     for (const FaceHandle f : mMesh.vf_range(w)) {
         mState.UpdateFaceNormal(f);
         if (mParameters.useVertexErrors) continue;
-        mMovedFaces.emplace_back(f, GetTriangle(f));
+        mMovedFaces.push_back({f, GetTriangle(f), mState.faceNormals[f.idx()]});
     }
     if (!mParameters.useVertexErrors) {
         UpdatePointDistances(0);
@@ -260,7 +281,7 @@ void CollapsePass::CollectTestPoints(VertexHandle v) {
 void CollapsePass::UpdatePointDistances(float nearEnough) {
     const auto update = [&](TestPoint& point) {
         const Point position = OpenMesh::vector_cast<Point>(point.position);
-        for (const auto& [face, triangle] : mMovedFaces) {
+        for (const auto& [face, triangle, normal] : mMovedFaces) {
             if (point.squaredDistance <= nearEnough) break;
             const auto distance = float(triangle.GetSquaredDistance(position));
             if (!(distance < point.squaredDistance)) continue;

@@ -38,6 +38,11 @@ private:
         float error;
         HalfedgeHandle halfedge;
     };
+    struct MovedFace {
+        FaceHandle face;
+        TriangleDistanceData triangle;
+        Point normal; // of length 1
+    };
     struct TestPoint {
         TestPoint(const OpenMesh::Vec3f& position) : position(position) {}
         OpenMesh::Vec3f position;
@@ -76,7 +81,7 @@ private:
     // Of the vertex that is examined; kept for their storage.
     std::vector<CollapseCandidate> mCandidates;
     std::vector<VertexHandle> mSortedRing;
-    std::vector<std::pair<FaceHandle, TriangleDistanceData>> mMovedFaces;
+    std::vector<MovedFace> mMovedFaces;
     std::vector<TestPoint> mTestPoints;
 };
 

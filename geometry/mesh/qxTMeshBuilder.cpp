@@ -11,14 +11,6 @@ template<class T> bool IsOutOfRange(const qxTPoint3d<T>& p) {
     return !(std::abs(p.x) <= limit && std::abs(p.y) <= limit && std::abs(p.z) <= limit); // NaN is, too
 }
 
-template<class T> bool HasArea(const qxTPoint3d<T>& p0, const qxTPoint3d<T>& p1, const qxTPoint3d<T>& p2) {
-    if (IsOutOfRange(p0) || IsOutOfRange(p1) || IsOutOfRange(p2))
-        throw misc::qxException(3514, "Operation failed because meshes have infinity points");
-    static const T vanishing = std::sqrt(std::numeric_limits<T>::min());
-    const qxTPoint3d<T> n = Cross(p2 - p1, p0 - p1);
-    return !(std::abs(n.x) < vanishing && std::abs(n.y) < vanishing && std::abs(n.z) < vanishing);
-}
-
 } // namespace
 
 template<class T>
@@ -30,6 +22,14 @@ template<class T>
 bool qxTMeshBuilder<T>::IsValidTriangle(const Point& p0, const Point& p1, const Point& p2) const {
     return !p0.IsEqualTol(p1, tolerance) && !p1.IsEqualTol(p2, tolerance) && !p2.IsEqualTol(p0, tolerance) &&
            HasArea(p0, p1, p2);
+}
+
+template<class T> bool qxTMeshBuilder<T>::HasArea(const Point& p0, const Point& p1, const Point& p2) {
+    if (IsOutOfRange(p0) || IsOutOfRange(p1) || IsOutOfRange(p2))
+        throw misc::qxException(3514, "Operation failed because meshes have infinity points");
+    static const T vanishing = std::sqrt(std::numeric_limits<T>::min());
+    const Point n = Cross(p2 - p1, p0 - p1);
+    return !(std::abs(n.x) < vanishing && std::abs(n.y) < vanishing && std::abs(n.z) < vanishing);
 }
 
 template<class T>

@@ -14,6 +14,8 @@ public:
     // False for a triangle without area or with corners within the tolerance of each other; throws when a
     // coordinate is out of range.
     bool IsValidTriangle(const Point& p0, const Point& p1, const Point& p2) const;
+    // Seen from the second corner: rounding may tell otherwise at another one. Throws as well.
+    static bool HasArea(const Point& p0, const Point& p1, const Point& p2);
     // Leaves triangles without area out. Those with corners near each other go when these are welded: left
     // out here, they would open the mesh where the corners stay apart.
     void AddTriangle(const Point& p0, const Point& p1, const Point& p2, const Point& normal);

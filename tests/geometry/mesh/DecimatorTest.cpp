@@ -87,6 +87,42 @@ Mesh MakeBox(const Point& center) {
     return box;
 }
 
+// A cylinder cut out of a grid of tetrahedra, as offset meshes are.
+Mesh MakeCutCylinder(double radius, double height) {
+    constexpr int cells = 10;
+    constexpr int tetrahedra[6][4] = {{0, 1, 3, 7}, {0, 3, 2, 7}, {0, 2, 6, 7},
+                                      {0, 6, 4, 7}, {0, 4, 5, 7}, {0, 5, 1, 7}}; // by the bits of x, y and z
+    const auto getDistance = [&](const Point& p) {
+        return std::max(std::hypot(p.x, p.y) - radius, std::abs(p.z) - height / 2);
+    };
+    const auto cut = [&](const Point& inside, const Point& outside) {
+        const double depth = -getDistance(inside);
+        return inside + (outside - inside) * (depth / (depth + getDistance(outside)));
+    };
+    qxTMeshBuilder<double> builder(1e-12);
+    for (int cell = 0; cell < cells * cells * cells; ++cell)
+        for (const auto& tetrahedron : tetrahedra) {
+            std::vector<Point> inside, outside;
+            for (const int corner : tetrahedron) {
+                const Point p(cell % cells + corner % 2, cell / cells % cells + corner / 2 % 2,
+                              cell / (cells * cells) + corner / 4);
+                const Point centered = p - Point(1, 1, 1) * (cells / 2.0);
+                (getDistance(centered) < 0 ? inside : outside).push_back(centered);
+            }
+            std::vector<Point> sides;
+            for (const Point& a : inside)
+                for (const Point& b : outside) sides.push_back(cut(a, b));
+            if (sides.size() < 3) continue;
+            if (Dot(Cross(sides[1] - sides[0], sides[2] - sides[0]), outside[0] - inside[0]) < 0)
+                std::swap(sides[1], sides[2]);
+            builder.AddTriangle(sides[0], sides[1], sides[2], {});
+            if (sides.size() == 4) builder.AddTriangle(sides[1], sides[3], sides[2], {});
+        }
+    Mesh mesh(measures::qxMetric);
+    mesh.AssignWeldingPoints(builder);
+    return mesh;
+}
+
 double GetVolume(const Mesh& mesh, const Point& center) {
     double volume = 0;
     for (std::size_t t = 0; t < mesh.GetTrianglesCount(); ++t)
@@ -156,6 +192,20 @@ INSTANTIATE_TEST_SUITE_P(Bodies, DecimatedBody,
                              return std::get<0>(info.param).name +
                                     std::string(std::get<1>(info.param) > 0 ? "FarAway" : "AtTheOrigin");
                          });
+
+// In single precision a triangle between points on a line has no area.
+TEST(Decimator, FlatSurfacesGetNoHoles) {
+    for (double radius = 2.65; radius < 2.8; radius += 0.007) {
+        const Mesh cylinder = MakeCutCylinder(radius, 3.3);
+        ASSERT_TRUE(IsClosed(cylinder));
+        qxTMesh<float> mesh(measures::qxMetric);
+        qxMeshConverter::Convert(cylinder, mesh);
+        CollapseEdges(mesh, 0.01f, true, {});
+        Mesh result(measures::qxMetric);
+        qxMeshConverter::Convert(mesh, result);
+        EXPECT_TRUE(IsClosed(result)) << radius;
+    }
+}
 
 TEST(Decimator, NotchesOfThinBladesStay) {
     constexpr int corners = 10;
