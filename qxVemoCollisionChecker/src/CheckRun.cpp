@@ -108,7 +108,8 @@ qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjec
 // Whether the pair still needs its check: most pairs of a machine are far apart, which their boxes tell.
 bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
     qxVemoPairState& state = pairStates[index];
-    if (state == qxVemoPairState::NeedsCheck && checkMode == Static && !BoxesOverlap(pairRecords[index]))
+    const auto mayTouch = checkMode == Static ? BoxesOverlap : MayHaveMet;
+    if (state == qxVemoPairState::NeedsCheck && !mayTouch(pairRecords[index]))
         state = qxVemoPairState::NoResult;
     return state == qxVemoPairState::NeedsCheck;
 }

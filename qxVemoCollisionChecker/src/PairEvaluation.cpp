@@ -91,6 +91,22 @@ bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& r
     return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, record.boxMargins);
 }
 
+// Whichever object is followed from the other one, and however their moves are blended: none of its points
+// was farther from where it is now than the way.
+bool qxVemoCollisionCheckerImpl::MayHaveMet(const qxVemoCollisionPairRecord& record) {
+    if (!record.entry->dynamicCapable || record.entry->staticOnly) return BoxesOverlap(record);
+    constexpr double sharpEdge = 1.5; // sweeps don't round the edges of a tool that they grow
+    const qxColObject &a = *record.first->base, &b = *record.second->base;
+    const double shift = a.GetWay().shift + b.GetWay().shift, turn = a.GetWay().turn + b.GetWay().turn;
+    double way = shift;
+    if (turn > 0) {
+        const Point between(a.placement.GetTranslation() - b.placement.GetTranslation());
+        way += turn * (between.Length() + shift + FarthestCorner(a.unmovedBox).Length() +
+                       FarthestCorner(b.unmovedBox).Length());
+    }
+    return AreNear(a.box, b.box, record.boxMargins * sharpEdge + Point(way, way, way) / 2);
+}
+
 void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode) {
     qxVemoCollisionPairRecord& record = pairRecords[index];
     qxVemoCollisionPairEntry& pair = *record.entry;

@@ -1,5 +1,7 @@
 #include "qxVemoCollisionChecker/src/qxColObject.h"
 
+#include <cmath>
+
 namespace col::core {
 namespace {
 
@@ -19,6 +21,18 @@ ObjectPtr CloneWithLeaves(const ObjectPtr& object) {
     return clone;
 }
 
+qxColWay MeasureWay(const qxColObject::Matrix& start, const qxColObject::Matrix& end) {
+    if (!start.IsRigid() || !end.IsRigid()) return {qxTraits<double>::Huge, 0};
+    const qxTPoint3d<double> from(start.GetTranslation()), to(end.GetTranslation());
+    double squares = 0;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            const double change = double(end(i, j)) - start(i, j);
+            squares += change * change;
+        }
+    return {(to - from).Length(), std::sqrt(squares)};
+}
+
 } // namespace
 
 qxColObject::qxColObject(std::vector<qxColPart> newParts) : parts(std::move(newParts)) {
@@ -28,11 +42,22 @@ qxColObject::qxColObject(std::vector<qxColPart> newParts) : parts(std::move(newP
 
 void qxColObject::SetPlacement(const Matrix& newPlacement) {
     placement = newPlacement;
+    mWay.reset();
     for (const qxColPart& part : parts) {
         part.object->placement = qxMatrix<double, 4, 4>(placement);
         part.object->Update();
     }
     UpdateBox();
+}
+
+void qxColObject::SetPreviousPlacement(const std::optional<Matrix>& start) {
+    previous = start;
+    mWay.reset();
+}
+
+const qxColWay& qxColObject::GetWay() const {
+    if (!mWay) mWay = MeasureWay(previous.value_or(placement), placement);
+    return *mWay;
 }
 
 void qxColObject::UpdateBox() {

@@ -81,6 +81,7 @@ public:
     qxVemoCollisionChecker::SpatialInformation GetSpatialInformation(qxVemoIndex first, qxVemoIndex second);
     std::int32_t GetTeamSize() const;
     static bool BoxesOverlap(const qxVemoCollisionPairRecord&);
+    static bool MayHaveMet(const qxVemoCollisionPairRecord&); // during the latest move
 
     // The order of the fields is the reverse of the order in which they have to go.
     std::unique_ptr<qxCollisionCheckerPersistentThread> worker;

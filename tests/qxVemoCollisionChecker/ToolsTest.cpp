@@ -608,6 +608,32 @@ TEST(Tools, MayTurnOver) {
     }
 }
 
+// Clamps on a rotary table, whose origin is far away. They are beside the mill before and after the turn.
+TEST(Tools, MeetWhatTurnsPastThem) {
+    const auto mesh = MakeCubeMesh(25);
+    for (auto& point : mesh->GetPoints()) point.x += 290;
+    const qxAutoPointer<qx3dShape<double>> shape(
+        new cadcam::qxBox<double>(MakePoint(290, 0, 0), 25, 25, 25, MakePoint(0, 0, 1), 0));
+    const Matrix turn = Matrix::CreateRotationDeg({0, 0, 1}, 12);
+    for (const bool millFirst : {true, false}) {
+        Session session(0.01, std::set<double>(), true, true, 0.0, false, "");
+        qxVemoCollisionChecker& checker = session.checker;
+        checker.AddObject("mill", MakeEndMill(), 0.01);
+        checker.ObjectChanged("mill", At(290));
+        checker.AddObject("mesh", mesh);
+        checker.AddObject("shape", shape);
+        const auto turnClamps = [&](const Matrix& start, const Matrix& end) {
+            for (const char* clamp : {"mesh", "shape"}) checker.ObjectChanged(clamp, start, end);
+        };
+        for (const char* clamp : {"mesh", "shape"})
+            checker.AddCollisionPair(millFirst ? "mill" : clamp, millFirst ? clamp : "mill");
+        turnClamps(turn, turn);
+        EXPECT_EQ(session.Check(), Strings());
+        turnClamps(turn, turn.GetInverse());
+        EXPECT_EQ(session.Check().size(), 2u) << millFirst;
+    }
+}
+
 // What a check has followed isn't followed again when only the other object moves on.
 TEST(Tools, StandWhereTheirCheckedMovesEnded) {
     for (const bool swept : {true, false}) {
