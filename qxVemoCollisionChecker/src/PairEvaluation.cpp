@@ -77,11 +77,20 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     const std::uint32_t steps =
         way < millimetresPerStep * mostSteps ? std::uint32_t(way / millimetresPerStep) : mostSteps;
     std::vector<Matrix> placements = cadcam::InterpolateMatrices(start, end, std::max(steps, fewestSteps));
-    for (Matrix& placement : placements) placement = second.placement * placement;
+    // Blends have axes of length 1 and no mirrored sides.
+    Matrix shape;
+    if (!placements.empty() && end.IsMirroringOrNonRigid()) shape = placements.back().GetInverse() * end;
+    for (Matrix& placement : placements) placement = second.placement * placement * shape;
     std::erase_if(placements, [&](const Matrix& placement) {
         return !AreNear(PlaceBox(first.unmovedBox, placement), second.box, pair.boxMargins);
     });
     return placements;
+}
+
+// Sweeps take both objects in their own sizes.
+bool CanBeSwept(const qxVemoCollisionPairEntry& pair) {
+    return !pair.checker->dynamicEntries.empty() && pair.first->base->placement.IsRigid() &&
+           pair.second->base->placement.IsRigid();
 }
 
 } // namespace
@@ -110,11 +119,13 @@ bool qxVemoCollisionCheckerImpl::MayHaveMet(const qxVemoCollisionPairRecord& rec
 void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode) {
     qxVemoCollisionPairRecord& record = pairRecords[index];
     qxVemoCollisionPairEntry& pair = *record.entry;
-    if (!pair.dynamicCapable || pair.staticOnly) mode = Static;
-    const bool isSwept = mode == Dynamic && !pair.checker->dynamicEntries.empty();
-    const Outcome outcome = mode == Static ? EvaluateThresholds(pair, *pair.checker, TestStatic)
-                            : isSwept      ? TestSwept(pair)
-                                           : TestAlongMotion(pair);
+    if (!pair.dynamicCapable || pair.staticOnly)
+        mode = Static;
+    else if (mode == Dynamic && !CanBeSwept(pair))
+        mode = AlongMotion;
+    const Outcome outcome = mode == Static    ? EvaluateThresholds(pair, *pair.checker, TestStatic)
+                            : mode == Dynamic ? TestSwept(pair)
+                                              : TestAlongMotion(pair);
     if (outcome == Outcome::Collision) {
         if (!pair.hasDepthCheckers) MakeDepthCheckers(pair);
         qxVemoCollisionData data;
@@ -197,6 +208,7 @@ qxVemoCollisionCheckerImpl::Outcome qxVemoCollisionCheckerImpl::TestSwept(qxVemo
 
 bool qxVemoCollisionCheckerImpl::TestComponentAlongMotion(const qxVemoCollisionPairEntry& pair,
                                                           const qxColChecker& checker) {
+    if (checker.staticEntries.empty()) return false; // nothing is left at this depth
     for (const Matrix& placement : SampleRelativeMotion(pair)) {
         checker.first->SetPlacement(placement);
         if (TestStatic(checker)) return true;
@@ -220,9 +232,10 @@ qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPa
         };
         follow(*checker->first, pair.first->base);
         follow(*checker->second, pair.second->base);
-        const bool isHit = mode == Static                     ? TestStatic(*checker)
-                           : !checker->dynamicEntries.empty() ? TestDynamic(*checker)
-                                                              : TestComponentAlongMotion(pair, *checker);
+        const bool isSwept = mode == Dynamic && !checker->dynamicEntries.empty();
+        const bool isHit = mode == Static ? TestStatic(*checker)
+                           : isSwept      ? TestDynamic(*checker)
+                                          : TestComponentAlongMotion(pair, *checker);
         if (!isHit) {
             margins.right = depth;
             return margins;

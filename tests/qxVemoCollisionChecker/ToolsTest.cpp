@@ -634,6 +634,38 @@ TEST(Tools, MeetWhatTurnsPastThem) {
     }
 }
 
+// Parts that are mirrored or scaled by their placements are met where they stand, as deep as there.
+TEST(Tools, MeetPartsOfAnySizeOnTheirWay) {
+    const auto mesh = MakeCubeMesh(4);
+    for (auto& point : mesh->GetPoints()) point.x += 50;
+    const qxAutoPointer<qx3dShape<double>> shape(
+        new cadcam::qxBox<double>(MakePoint(50, 0, 0), 4, 4, 4, MakePoint(0, 0, 1), 0));
+    Matrix mirrored, large, small;
+    mirrored(0, 0) = -1;
+    for (int i = 0; i < 3; ++i) large(i, i) = 2, small(i, i) = 0.5;
+    for (const bool swept : {true, false})
+        for (const bool millFirst : {true, false})
+            for (const Matrix& placement : {mirrored, large, small}) {
+                Session session(0.01, std::set<double>{1, 3}, true, swept, 0.0, false, "");
+                qxVemoCollisionChecker& checker = session.checker;
+                checker.AddObject("mill", MakeEndMill(), 0.01);
+                checker.AddObject("mesh", mesh);
+                checker.AddObject("shape", shape);
+                for (const char* part : {"mesh", "shape"}) {
+                    checker.ObjectChanged(part, placement);
+                    checker.AddCollisionPair(millFirst ? "mill" : part, millFirst ? part : "mill", 1.0);
+                }
+                const float middle = 50 * placement(0, 0), reach = 5 + 2 * std::abs(placement(0, 0));
+                for (const float gap : {1.5f, 0.5f, -0.5f, -2.0f}) {
+                    const float x = middle + reach + gap;
+                    checker.ObjectChanged("mill", At(x + 0.1), At(x));
+                    const Strings expected = session.Check(true);
+                    EXPECT_EQ(expected.size(), gap > 1 ? 0u : 2u);
+                    EXPECT_EQ(session.Check(), expected) << swept << millFirst << middle << ' ' << gap;
+                }
+            }
+}
+
 // What a check has followed isn't followed again when only the other object moves on.
 TEST(Tools, StandWhereTheirCheckedMovesEnded) {
     for (const bool swept : {true, false}) {
