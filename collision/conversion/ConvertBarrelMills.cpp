@@ -13,7 +13,6 @@ constexpr double Slack = 1e-12;
 constexpr double SmallestHeight = 1e-9; // of a solid
 
 // Offset types.
-constexpr std::uint32_t SharpEnds = 0;
 constexpr std::uint32_t SideOnly = 1;
 constexpr std::uint32_t LensInTool = 4;
 constexpr std::uint32_t BesideArc = 6;
@@ -25,14 +24,15 @@ void AddFlutesFrom(double bottom, const cadcam::qxTypedRevolvedTool& mill, doubl
 }
 
 // The corner between two heights. The rest of its ring lies within the mill, unless the corner is too large.
+// That of a pointed tip has its centre beyond the axis.
 void AddCorner(const qxTPoint2d<double>& center, double corner, double bottom, double top,
                const cadcam::qxTypedRevolvedTool& mill, qxPrimitiveVector& section) {
-    const bool fits = center.x + corner <= mill.GetDiameter() / 2 + Slack && center.y >= corner - Slack &&
-                      center.y + corner <= mill.GetCuttingPartHeight() + Slack;
+    const bool fits = center.x >= 0 && center.x + corner <= mill.GetDiameter() / 2 + Slack &&
+                      center.y >= corner - Slack && center.y + corner <= mill.GetCuttingPartHeight() + Slack;
     if (fits)
         section.AddTorusOrSphere(center.x + corner, corner, center.y - corner);
     else
-        ProfileArc{center.x, center.y, corner, bottom, top}.AddTo(section, SharpEnds);
+        ProfileArc{center.x, center.y, corner, bottom, top}.AddTo(section, SideOnly);
 }
 
 // A tip that bulges downwards, and the corner between it and the side. It is flat up to the flatness radius.
@@ -43,15 +43,19 @@ struct ConvexTip {
         const double millRadius = mill.GetDiameter() / 2, center = millRadius - cornerRadius;
         const double sine = (center - flatnessRadius) / (radius - cornerRadius);
         if (sine > 1) throw misc::qxException(0, refusal);
-        const double cornerHeight = radius - (radius - cornerRadius) * std::sqrt(1 - sine * sine);
+        const double cosine = std::sqrt(1 - sine * sine);
+        const double cornerHeight = radius - (radius - cornerRadius) * cosine;
         const double height = mill.GetCuttingPartHeight();
         const bool hasCorner = cornerRadius > 1e-6;
         const double tipRadius = hasCorner ? center + sine * cornerRadius : millRadius;
-        sections.tip.AddLens(2 * tipRadius, radius, 0, LensInTool, flatnessRadius,
-                             hasCorner ? cornerRadius : 0, height);
-        if (hasCorner) sections.tip.AddTorusOrSphere(millRadius, cornerRadius, cornerHeight - cornerRadius);
+        const double tipHeight = radius * (1 - cosine);
+        if (tipHeight > SmallestHeight)
+            sections.tip.AddLens(2 * tipRadius, radius, 0, LensInTool, flatnessRadius,
+                                 hasCorner ? cornerRadius : 0, height);
+        if (hasCorner)
+            AddCorner({center, cornerHeight}, cornerRadius, tipHeight, cornerHeight, mill, sections.tip);
         AddFlutesFrom(cornerHeight, mill, millRadius, sections);
-        AddShoulder(sections, mill, millRadius);
+        AddShoulder(sections, mill, millRadius, cornerHeight);
     }
 };
 
@@ -68,8 +72,8 @@ void ConvertBarrelMill(const cadcam::qxBarrelMill& mill, ToolSections& sections)
         const double corner = mill.GetCornerRadius();
         const auto fillet = cadcam::ComputeBarrelMillFilletParameters(radius, profileRadius, corner,
                                                                       mill.GetProfileAxialPosition());
-        sections.tip.AddTorusOrSphere(fillet.lowerCentre.x + corner, corner, 0);
         bottom = fillet.lowerTangent.y;
+        AddCorner(fillet.lowerCentre, corner, 0, std::min(corner, height), mill, sections.tip);
     }
     sections.cutting.AddBarrel(upperRadius, radius, height - bottom, centerOffset, bottom);
 }
@@ -81,7 +85,7 @@ void ConvertBarrelTangentMill(const cadcam::qxBarrelTangentMill& mill, ToolSecti
     const double centerHeight = ballRadius + std::sqrt(inner * inner - center * center);
     const double bottom = centerHeight - (centerHeight - ballRadius) * profileRadius / inner;
     AddShoulder(sections, mill, upperRadius);
-    sections.tip.AddTorusOrSphere(ballRadius, ballRadius, 0);
+    AddCorner({0, ballRadius}, ballRadius, 0, ballRadius, mill, sections.tip);
     if (centerHeight - bottom > SmallestHeight) // a ball as wide as the mill leaves nothing of the arc
         sections.cutting.AddBarrelAdvanced(upperRadius, radius, centerHeight - bottom, center,
                                            centerHeight - bottom, bottom);
@@ -99,8 +103,8 @@ void ConvertBarrelAdvancedMill(const cadcam::qxBarrelAdvancedMill& mill, ToolSec
         const double corner = mill.GetEffectiveCornerRadius();
         const auto fillet =
             cadcam::ComputeBarrelFilletParameters(profileRadius, corner, centerHeight, center);
-        sections.tip.AddTorusOrSphere(fillet.lowerCentre.x + corner, corner, 0);
         bottom = fillet.lowerTangent.y;
+        AddCorner(fillet.lowerCentre, corner, 0, std::min(corner, height), mill, sections.tip);
     }
     const bool endsBelowCenter = centerHeight >= height - Slack;
     if (bottom < centerHeight - Slack && !endsBelowCenter)
@@ -140,15 +144,13 @@ void ConvertBarrelBarrSecMill(const cadcam::qxBarrelBarrSecMill& mill, ToolSecti
                                             2 * radius, mill.GetProfileAxialPosition(), height);
     const double bottom = profile.lowerTangent.y, top = profile.upperTangent.y;
 
-    if (profile.lowerCentre.x > 0) {
-        sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
-        AddCorner(profile.lowerCentre, corner, 0, bottom, mill, sections.tip);
-    } else { // a pointed tip
-        ProfileArc{profile.lowerCentre.x, corner, corner, 0, bottom}.AddTo(sections.tip, SharpEnds);
-    }
-    sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, upperRadius, radius, profile.profileCentre.x,
-                                                profile.profileCentre.y, bottom, top, SideOnly,
-                                                profile.height);
+    if (profile.lowerCentre.x > Slack) sections.tip.AddCylinder(profile.lowerCentre.x, bottom, 0, BesideArc);
+    AddCorner(profile.lowerCentre, corner, 0, bottom, mill, sections.tip);
+    // The flutes may end above the height at which the arc reaches the upper diameter.
+    const bool endsAbove = top > profile.height;
+    sections.cutting.AddTruncatedBarrelAdvanced(bottom, top, endsAbove ? profile.upperTangent.x : upperRadius,
+                                                radius, profile.profileCentre.x, profile.profileCentre.y,
+                                                bottom, top, SideOnly, endsAbove ? top : profile.height);
     AddCorner(profile.upperCentre, upperCorner, top, height, mill, sections.cutting);
 }
 
@@ -162,10 +164,11 @@ void ConvertBarrelDProfMill(const cadcam::qxBarrelDProfMill& mill, ToolSections&
     if (tipEnd.x > tipRadius) throw misc::qxException(0, "Incorrect BarrelDoubleProfileMill params.");
 
     sections.tip.AddLens(2 * tipEnd.x, tipRadius, 0, LensInTool, 0, 0, tipEnd.y);
-    sections.tip.AddTorusOrSphere(profile.upperCentre.x + corner, corner, profile.upperCentre.y - corner);
     const double bottom = profile.upperTangent.y;
-    sections.cutting.AddTruncatedBarrelAdvanced(bottom, height, radius, radius, profile.profileCentre.x,
-                                                height, bottom, height, SideOnly, 0);
+    AddCorner(profile.upperCentre, corner, tipEnd.y, profile.upperCentre.y, mill, sections.tip);
+    if (height - bottom > SmallestHeight) // the corner may reach up to the end of the flutes
+        sections.cutting.AddTruncatedBarrelAdvanced(bottom, height, radius, radius, profile.profileCentre.x,
+                                                    height, bottom, height, SideOnly, 0);
 }
 
 void ConvertBarrelLensMill(const cadcam::qxBarrelLensMill& mill, ToolSections& sections) {

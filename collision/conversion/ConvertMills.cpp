@@ -11,7 +11,7 @@ namespace {
 constexpr double Slack = 1e-12;
 // A point is a disc of this radius: the contact solver has no sharper cones.
 constexpr double PointRadius = 1e-5f;
-constexpr double SmallestRadius = 1e-9;
+constexpr double SmallestSize = 1e-9;
 
 double ToRadians(double degrees) {
     return degrees * std::numbers::pi / 180;
@@ -23,15 +23,20 @@ constexpr std::uint32_t SideOnly = 1;
 constexpr std::uint32_t RoundEnds = 2;
 constexpr std::uint32_t RoundBottom = 3;
 
+// Rounding can leave a trace of a radius, for which the contact solver has no ring.
+double WithoutTrace(double radius) {
+    return radius > SmallestSize ? radius : 0;
+}
+
 // The ring of a rounded corner, which ends at a height on its way up. Further up a large one would stand out
 // of the rest of the flutes.
 void AddCornerRing(qxPrimitiveVector& section, double ringRadius, double corner, double end,
                    double widestAbove, double flutesTop) {
+    if (end <= SmallestSize) return; // the side goes on as flat as the tip
     if (ringRadius <= widestAbove + Slack && 2 * corner <= flutesTop + Slack)
         section.AddTorusOrSphere(ringRadius, corner, 0);
     else
-        section.AddTruncatedTorusSphereOrBarrel(ringRadius, corner, 0, 0, std::min(end, flutesTop),
-                                                SharpEnds);
+        section.AddTruncatedTorusSphereOrBarrel(ringRadius, corner, 0, 0, end, SideOnly);
 }
 
 void AddCylinderUpTo(double top, qxPrimitiveVector& section, double radius, double bottom,
@@ -51,15 +56,15 @@ void AddShoulder(ToolSections& sections, const cadcam::qxTypedRevolvedTool& tool
     const double smallestHeight = sections.nonCutting.GetTolerance().GetValue() + Slack;
     const auto& shoulder = tool.GetShoulderDefinitionExtender();
     const double shankRadius = shoulder.GetShoulderDiameter() / 2, height = tool.GetToolHeight();
-    double neckBottom = tool.GetCuttingPartHeight();
-    if (shankRadius <= radius + Slack || shoulder.GetShoulderBaseLength() > tipHeight)
-        neckBottom = std::max(neckBottom, tipHeight);
+    const double neckBottom = std::max(tool.GetCuttingPartHeight(), tipHeight);
+    const double shoulderBase = shoulder.GetShoulderBaseLength(), neckHeight = shoulderBase - neckBottom;
 
     double shankBottom = neckBottom;
-    const double neckHeight = shoulder.GetShoulderBaseLength() - neckBottom;
     if (neckHeight > smallestHeight && std::abs(radius - shankRadius) > Slack) {
         sections.nonCutting.AddConeOrCylinder(radius, shankRadius, neckHeight, neckBottom, SideOnly);
-        shankBottom = shoulder.GetShoulderBaseLength();
+        shankBottom = shoulderBase;
+    } else if (shankRadius > radius + Slack) { // around the tip, if it is said to begin there
+        shankBottom = std::min(neckBottom, shoulderBase);
     }
     AddShank(sections, shankRadius, shankBottom, height);
 }
@@ -72,7 +77,7 @@ void ConvertEndMill(const cadcam::qxEndMill& mill, ToolSections& sections) {
 }
 
 void ConvertBullMill(const cadcam::qxBullMill& mill, ToolSections& sections) {
-    const double radius = mill.GetDiameter() / 2, corner = mill.GetCornerRadius();
+    const double radius = mill.GetDiameter() / 2, corner = WithoutTrace(mill.GetCornerRadius());
     const double height = mill.GetCuttingPartHeight() - corner;
     AddShoulder(sections, mill, radius, corner);
     if (corner > 0) sections.tip.AddTorusOrSphere(radius, corner, 0);
@@ -89,22 +94,22 @@ void ConvertSpherMill(const cadcam::qxSpherMill& mill, ToolSections& sections) {
 }
 
 void ConvertTaperMill(const cadcam::qxTaperMill& mill, ToolSections& sections) {
-    const double corner = mill.GetCornerRadius(), angle = ToRadians(mill.GetTaperAngle());
-    const bool hasCorner = std::abs(corner) > Slack;
+    const double corner = WithoutTrace(mill.GetCornerRadius()), angle = ToRadians(mill.GetTaperAngle());
+    const bool hasCorner = corner > 0;
     const double bottom = hasCorner ? corner - std::sin(angle) * corner : 0;
     const double bottomRadius = mill.GetDiameter() / 2 - corner + (hasCorner ? std::cos(angle) * corner : 0);
-    const double height = mill.GetCuttingPartHeight() - bottom;
+    const double height = std::max(0.0, mill.GetCuttingPartHeight() - bottom);
     const double topRadius = bottomRadius + std::tan(angle) * height;
     if (hasCorner) sections.tip.AddTorusOrSphere(mill.GetDiameter() / 2, corner, 0);
     if (height > 0)
         sections.cutting.AddConeOrCylinder(bottomRadius, topRadius, height, bottom,
                                            hasCorner ? SideOnly : RoundBottom);
-    AddShoulder(sections, mill, topRadius);
+    AddShoulder(sections, mill, topRadius, bottom);
 }
 
 void ConvertDoveMill(const cadcam::qxDoveMill& mill, ToolSections& sections) {
-    const double corner = mill.GetCornerRadius(), angle = ToRadians(mill.GetTaperAngle());
-    const bool hasCorner = std::abs(corner) > Slack;
+    const double corner = WithoutTrace(mill.GetCornerRadius()), angle = ToRadians(mill.GetTaperAngle());
+    const bool hasCorner = corner > 0;
     const double bottom = hasCorner ? corner + std::sin(angle) * corner : 0;
     const double bottomRadius = mill.GetDiameter() / 2 - corner + (hasCorner ? std::cos(angle) * corner : 0);
     const double height = mill.GetCuttingPartHeight() - bottom;
@@ -117,12 +122,13 @@ void ConvertDoveMill(const cadcam::qxDoveMill& mill, ToolSections& sections) {
 
 void ConvertSlotMill(const cadcam::qxSlotMill& mill, ToolSections& sections) {
     const double radius = mill.GetDiameter() / 2, height = mill.GetCuttingPartHeight();
-    const double lower = mill.GetLowerCornerRadius(), upper = mill.GetUpperCornerRadius();
+    const double lower = WithoutTrace(mill.GetLowerCornerRadius()),
+                 upper = WithoutTrace(mill.GetUpperCornerRadius());
     const double middle = height - lower - upper;
     if (middle < -Slack) throw misc::qxException(7003, "tool is defined wrong");
 
     AddShoulder(sections, mill, mill.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2);
-    const bool hasLower = lower > Slack, hasUpper = upper > Slack;
+    const bool hasLower = lower > 0, hasUpper = upper > 0;
     if (middle > sections.cutting.GetTolerance().GetValue() + Slack)
         sections.cutting.AddCylinder(radius, middle, lower, hasLower || hasUpper ? SideOnly : RoundEnds);
     // A whole ring would stand out of the disc when its corner is larger than half of it.
@@ -142,11 +148,11 @@ void ConvertSlotMill(const cadcam::qxSlotMill& mill, ToolSections& sections) {
 
 void ConvertFaceMill(const cadcam::qxFaceMill& mill, ToolSections& sections) {
     const double radius = mill.GetDiameter() / 2, outerRadius = mill.GetOutsideDiameter() / 2;
-    const double corner = std::max(0.0, mill.GetCornerRadius()), angle = ToRadians(90 - mill.GetTaperAngle());
+    const double corner = WithoutTrace(mill.GetCornerRadius()), angle = ToRadians(90 - mill.GetTaperAngle());
     const double height = mill.GetCuttingPartHeight();
 
     double taperRadius = radius, taperBottom = 0;
-    if (corner > Slack) {
+    if (corner > 0) {
         taperRadius += corner * std::sin(angle);
         taperBottom += corner * (1 - std::cos(angle));
         AddCornerRing(sections.tip, radius + corner, corner, taperBottom, outerRadius, height);
@@ -172,23 +178,25 @@ void ConvertChamferMill(const cadcam::qxChamferMill& mill, ToolSections& section
     const double radius = mill.GetDiameter() / 2, outerRadius = mill.GetOutsideDiameter() / 2;
     const double height = mill.GetCuttingPartHeight(), angle = ToRadians(mill.GetTaperAngle());
     const double slope = std::tan(angle), taperTop = (outerRadius - radius) / slope;
-    AddShoulder(sections, mill, taperTop - Slack > height ? slope * height + radius : outerRadius);
-
-    const bool hasCorner = mill.GetCornerRadiusType() != cadcam::qxNoCornerRadius;
+    const double corner = WithoutTrace(mill.GetCornerRadius());
     double taperBottom = 0;
-    if (hasCorner) {
-        const double corner = mill.GetCornerRadius();
+    if (corner > 0) {
         taperBottom = (1 - std::sin(angle)) * corner;
         const double inset = std::cos(angle) * corner - slope * taperBottom;
         AddCornerRing(sections.tip, radius - inset + corner, corner, taperBottom, outerRadius, height);
     }
-    const double taperRadius = radius + slope * taperBottom;
-    const double taperHeight = std::min(taperTop, height) - taperBottom;
-    if (taperHeight > Slack)
-        sections.cutting.AddConeOrCylinder(hasCorner ? taperRadius : std::max(taperRadius, SmallestRadius),
-                                           taperRadius + slope * taperHeight, taperHeight, taperBottom,
-                                           hasCorner ? SideOnly : RoundBottom);
+
+    const auto addTaper = [&](qxPrimitiveVector& section, double bottom, double top,
+                              std::uint32_t offsetType) {
+        if (top - bottom > SmallestSize)
+            section.AddConeOrCylinder(std::max(radius + slope * bottom, SmallestSize), radius + slope * top,
+                                      top - bottom, bottom, offsetType);
+    };
+    addTaper(sections.cutting, taperBottom, std::min(taperTop, height), corner > 0 ? SideOnly : RoundBottom);
     AddCylinderUpTo(height, sections.cutting, outerRadius, std::max(taperTop, taperBottom), SideOnly);
+    // The taper goes on above short flutes.
+    addTaper(sections.nonCutting, std::max(taperBottom, height), taperTop, SideOnly);
+    AddShoulder(sections, mill, outerRadius, std::max(taperTop, taperBottom));
 }
 
 void ConvertDrill(const cadcam::qxDrill& drill, ToolSections& sections) {
@@ -201,26 +209,28 @@ void ConvertDrill(const cadcam::qxDrill& drill, ToolSections& sections) {
 }
 
 void ConvertCtrDrill(const cadcam::qxCtrDrill& drill, ToolSections& sections) {
-    const double radius = drill.GetDiameter() / 2, tipRadius = drill.GetTipDiameter() / 2;
+    const double radius = drill.GetDiameter() / 2, tipRadius = WithoutTrace(drill.GetTipDiameter() / 2);
     const double tipHeight = tipRadius / std::tan(ToRadians(drill.GetTipAngle() / 2));
     const double coneHeight = (radius - tipRadius) / std::tan(ToRadians(drill.GetShoulderAngle() / 2));
-    const double tipLength = drill.GetTipLength(), coneTop = tipLength + coneHeight;
+    const double tipLength = std::max(drill.GetTipLength(), tipHeight), coneTop = tipLength + coneHeight;
     AddShoulder(sections, drill, radius, coneTop);
     if (std::abs(tipHeight) > Slack)
         sections.cutting.AddConeOrCylinder(PointRadius, tipRadius, tipHeight, 0, SideOnly);
-    AddCylinderUpTo(tipLength, sections.cutting, tipRadius, tipHeight, SharpEnds);
+    if (tipRadius > 0) AddCylinderUpTo(tipLength, sections.cutting, tipRadius, tipHeight, SharpEnds);
     if (std::abs(coneHeight) > Slack)
-        sections.cutting.AddConeOrCylinder(tipRadius, radius, coneHeight, tipLength, SideOnly);
+        sections.cutting.AddConeOrCylinder(std::max(tipRadius, PointRadius), radius, coneHeight, tipLength,
+                                           SideOnly);
     AddCylinderUpTo(drill.GetCuttingPartHeight(), sections.cutting, radius, coneTop, SharpEnds);
 }
 
 void ConvertReamer(const cadcam::qxReamer& reamer, ToolSections& sections) {
     const double radius = reamer.GetDiameter() / 2, leadHeight = reamer.GetChamferDistance() * radius;
-    AddShoulder(sections, reamer, reamer.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2);
+    AddShoulder(sections, reamer, reamer.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2,
+                leadHeight);
     const bool hasLead = leadHeight > Slack;
     if (hasLead)
-        sections.cutting.AddConeOrCylinder(std::max(radius - leadHeight, SmallestRadius), radius, leadHeight,
-                                           0, RoundBottom);
+        sections.cutting.AddConeOrCylinder(std::max(radius - leadHeight, SmallestSize), radius, leadHeight, 0,
+                                           RoundBottom);
     AddCylinderUpTo(reamer.GetCuttingPartHeight(), sections.cutting, radius, leadHeight,
                     hasLead ? SideOnly : RoundBottom);
 }
@@ -283,7 +293,7 @@ void ConvertLolMill(const cadcam::qxLolMill& mill, ToolSections& sections) {
     if (mill.HasDifferentShoulderDiameter() && !hasNoNeck) {
         AddNeck(mill, sections);
     } else {
-        AddShoulder(sections, mill, neckRadius);
+        AddShoulder(sections, mill, neckRadius, ballRadius);
         if (cuttingHeight > ballRadius)
             sections.cutting.AddCylinder(neckRadius, cuttingHeight - ballRadius, ballRadius, SideOnly);
     }

@@ -58,6 +58,8 @@ Tools MakeEachMill() {
     add("ball mill", qxSpherMill(10, Holder, 50, 20, NoArbor, Metric));
     add("taper mill", qxTaperMill(10, Holder, 50, 20, NoArbor, 1, 10, qxGivenCornerRadius, Metric));
     add("sharp taper mill", qxTaperMill(10, Holder, 50, 20, NoArbor, 0, 10, qxNoCornerRadius, Metric));
+    add("taper mill with short flutes",
+        qxTaperMill(20, Holder, 50, 2, NoArbor, 8, 10, qxGivenCornerRadius, narrow, Metric));
     add("dovetail mill", qxDoveMill(10, Holder, 50, 5, NoArbor, 0.5, 20, qxGivenCornerRadius, Metric));
     add("lollipop mill", qxLolMill(10, Holder, 50, 20, NoArbor, 6, Metric));
     add("lollipop mill with a neck", qxLolMill(10, Holder, 50, 20, NoArbor, 6, wide, Metric));
@@ -70,15 +72,23 @@ Tools MakeEachMill() {
                                                   qxShoulder(22, 20, Metric), Metric));
     add("sharp face mill", qxFaceMill(30, Holder, 50, 20, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
     add("chamfer mill", qxChamferMill(4, Holder, 50, 20, NoArbor, 0, 60, 20, qxNoCornerRadius, Metric));
+    add("chamfer mill with a thin shank",
+        qxChamferMill(4, Holder, 50, 2, NoArbor, 0, 60, 20, qxNoCornerRadius, narrow, Metric));
+    add("chamfer mill whose shank begins beside its taper",
+        qxChamferMill(4, Holder, 50, 2, NoArbor, 0, 60, 20, qxNoCornerRadius, qxShoulder(24, 3, Metric),
+                      Metric));
     add("drill", qxDrill(10, Holder, 50, 40, NoArbor, 118, Metric));
     // Flutes may end below the widest place of the tip.
     add("ball mill with short flutes", qxSpherMill(10, Holder, 50, 2, NoArbor, Metric));
     add("drill with short flutes", qxDrill(10, Holder, 50, 1, NoArbor, 90, Metric));
     add("face mill with short flutes",
         qxFaceMill(30, Holder, 50, 2, NoArbor, 0, 40, 45, qxNoCornerRadius, Metric));
+    add("lollipop mill with short flutes", qxLolMill(10, Holder, 50, 1, NoArbor, 8, Metric));
     add("slender drill", qxDrill(10, Holder, 50, 40, NoArbor, 60, Metric));
     add("centre drill", qxCtrDrill(10, Holder, 50, 20, NoArbor, 118, 60, 3, 5, Metric));
+    add("centre drill with a long tip", qxCtrDrill(10, Holder, 50, 20, NoArbor, 60, 60, 6, 1, Metric));
     add("reamer", qxReamer(10, Holder, 50, 40, NoArbor, Metric, 0.2));
+    add("reamer with short flutes", qxReamer(10, Holder, 50, 1, NoArbor, Metric, 0.6));
     add("barrel mill", qxBarrelMill(10, 20, Holder, 50, 18, NoArbor, 0.1, 12, Metric));
     add("sharp barrel mill", qxBarrelMill(10, 20, Holder, 50, 18, NoArbor, 0, 12, Metric));
     add("tangent barrel mill", qxBarrelTangentMill(16, 80, 3, Holder, 50, 30, NoArbor, Metric));
@@ -87,7 +97,10 @@ Tools MakeEachMill() {
     add("barrel section mill",
         qxBarrelBarrSecMill(16, 0.8, 20, 0.8, 20, 7.25, Holder, 50, 9.5, NoArbor, Metric));
     add("double-profile mill", qxBarrelDProfMill(20, 20, 1.9, 20, Holder, 50, 10, NoArbor, Metric));
+    add("double-profile mill with a thin shank",
+        qxBarrelDProfMill(25.5, 118, 5, 44.5, Holder, 50, 7, NoArbor, qxShoulder(17, 7.5, Metric), Metric));
     add("lens mill", qxBarrelLensMill(10, Holder, 50, 20, NoArbor, 1, 10, Metric));
+    add("lens mill with short flutes", qxBarrelLensMill(10, Holder, 50, 0.5, NoArbor, 1, 10, Metric));
     add("convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 1, 10, 1, Metric));
     add("sharp convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 0, 10, 0, Metric));
     const auto addHolder = [&add](const char* name, const std::vector<qxTPoint2d<double>>& profile) {
@@ -130,6 +143,7 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         // The side touches the corner, whose centre is at (4, 1).
         {"taper mill", {{1, 4 + 1 / cos10}, {11, 4 + 1 / cos10 + 10 * tan10}}},
         {"sharp taper mill", {{10, 5 + 10 * tan10}}},
+        {"taper mill with short flutes", {{16.5 - 4 * tan10 * cos10, 3 + 4 * cos10}, {26, 4}}},
         {"lollipop mill", {{1, 3}, {5, 5}, {10, 3}, {19, 3}}},
         {"slot mill", {{0.4, 14.8}, {3, 15}, {5.2, 13 + std::sqrt(4 - 1.2 * 1.2)}, {7, 6}, {49, 6}}},
         {"sharp slot mill", {{0.1, 15}, {5.9, 15}, {7, 6}}},
@@ -137,19 +151,28 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         {"face mill with a thin shank", {{19, 20}, {21, 11}, {49, 11}}},
         {"sharp face mill", {{3, 18}, {10, 20}}},
         {"chamfer mill", {{1, 2 + std::sqrt(3.0)}, {10, 10}}},
+        {"chamfer mill with a thin shank",
+         {{4, 2 + 4 * std::sqrt(3.0)}, {12.5 + 4 / std::sqrt(3.0), 7}, {26, 4}}},
+        {"chamfer mill whose shank begins beside its taper", {{2.5, 2 + 2.5 * std::sqrt(3.0)}, {3.1, 12}}},
         {"drill", {{1, std::tan(59 * std::numbers::pi / 180)}, {10, 5}}},
         {"ball mill with short flutes", {{2.5, std::sqrt(25 - 2.5 * 2.5)}, {5.1, 5}}},
+        {"lollipop mill with short flutes", {{1.5, std::sqrt(25 - 3.5 * 3.5)}, {12, 4}}},
         {"drill with short flutes", {{3, 3}, {5.1, 5}}},
         {"face mill with short flutes", {{3, 18}, {5.1, 20}}},
         {"centre drill", {{3, 1.5}, {6, 1.5 + std::tan(std::numbers::pi / 6)}, {15, 5}}},
+        {"centre drill with a long tip",
+         {{3, std::sqrt(3.0)}, {3 * std::sqrt(3.0) + 1, 3 + 1 / std::sqrt(3.0)}}},
         {"reamer", {{0.5, 4.5}, {10, 5}}},
+        {"reamer with short flutes", {{2, 4}, {3.1, 5}}},
         {"barrel mill",
          {{4, getArcRadius(4, -2, barrelCenter, 12)}, {17, getArcRadius(17, -2, barrelCenter, 12)}}},
         {"sharp advanced barrel mill",
          {{0.1, getArcRadius(0.1, -2, 8, 12)}, {10, getArcRadius(10, -2, 8, 12)}}},
         {"barrel section mill", {{3, getArcRadius(3, -10, 7.25, 20)}, {8, getArcRadius(8, -10, 7.25, 20)}}},
         {"double-profile mill", {{0.5, getArcRadius(0.5, 0, 20, 20)}, {5, getArcRadius(5, -10, 10, 20)}}},
+        {"double-profile mill with a thin shank", {{8, 8.5}}},
         {"lens mill", {{0.5, getArcRadius(0.5, 0, 10, 10)}, {10, 5}}},
+        {"lens mill with short flutes", {{0.8, getArcRadius(0.8, 0, 10, 10)}, {2, 5}}},
         {"convex-tip mill", {{0.5, getArcRadius(0.5, 1, 10, 10)}, {10, 5}}},
     };
     const Tools tools = MakeEachMill();
@@ -162,6 +185,39 @@ TEST(CollTool, ToolsHaveTheirShapes) {
     }
 }
 
+// What the contact solver can't hold is left out, and not the whole part with it.
+TEST(CollTool, MillsMayHaveNextToNothingOfACorner) {
+    const auto measure = [](const qxTool& tool, double height) {
+        qxCollTool converted(tool, MakeInfo(0));
+        return MeasureToolRadius(converted, height);
+    };
+    const double tan30 = std::tan(std::numbers::pi / 6);
+    for (const double trace : {2e-15, 1e-10}) { // as rounding leaves them
+        const std::uint32_t given = cadcam::qxGivenCornerRadius;
+        EXPECT_NEAR(measure(cadcam::qxBullMill(10, Holder, 50, 20, NoArbor, trace, Metric), 1), 5, 1e-6);
+        EXPECT_NEAR(measure(cadcam::qxTaperMill(10, Holder, 50, 20, NoArbor, trace, 30, given, Metric), 1),
+                    5 + tan30, 1e-6);
+        EXPECT_NEAR(measure(cadcam::qxDoveMill(10, Holder, 50, 5, NoArbor, trace, 30, given, Metric), 1),
+                    5 - tan30, 1e-6);
+        EXPECT_NEAR(measure(cadcam::qxFaceMill(10, Holder, 50, 20, NoArbor, trace, 20, 30, given, Metric), 1),
+                    5 + tan30, 1e-6);
+        EXPECT_NEAR(measure(cadcam::qxSlotMill(30, Holder, 6, NoArbor, trace, given, 50,
+                                               cadcam::qxShoulder(12, 6, Metric), Metric),
+                            1),
+                    15, 1e-6);
+        EXPECT_NEAR(measure(cadcam::qxCtrDrill(10, Holder, 50, 20, NoArbor, 118, 60, trace, 5, Metric), 6),
+                    tan30, 1e-4);
+    }
+    // The side goes on as flat as the tip.
+    EXPECT_NEAR(measure(cadcam::qxFaceMill(30, Holder, 50, 20, NoArbor, 1, 30, 90,
+                                           cadcam::qxGivenCornerRadius, Metric),
+                        0.1),
+                15, 1e-6);
+    // Between the corners there is hardly anything left of the lens.
+    EXPECT_NEAR(measure(cadcam::qxBarrelLensMill(10, Holder, 50, 20, NoArbor, 4.99999, 900, Metric), 1), 3,
+                1e-4);
+}
+
 // The ball is as wide as the mill, and the corner is higher than the flutes.
 TEST(CollTool, MillsMayLackTheirSides) {
     qxCollTool ball(cadcam::qxBarrelTangentMill(10, 80, 5, Holder, 50, 20, NoArbor, Metric), MakeInfo(0.5));
@@ -172,6 +228,20 @@ TEST(CollTool, MillsMayLackTheirSides) {
     const double angle = 20 * std::numbers::pi / 180;
     const double center = 15 - 4 * (std::cos(angle) - std::tan(angle) * (1 - std::sin(angle)));
     EXPECT_NEAR(MeasureToolRadius(corner, 1), center + std::sqrt(7.0), 1e-6);
+
+    const cadcam::qxFaceMill face(30, Holder, 50, 1, NoArbor, 5, 45, 10, cadcam::qxGivenCornerRadius, Metric);
+    qxCollTool grown(face, MakeInfo(0.5));
+    EXPECT_NEAR(MeasureToolRadius(grown, 2.5), 15 + std::sqrt(24.0), 1e-3);
+}
+
+// The arc reaches the upper diameter at 15.97.
+TEST(CollTool, BarrelsReachUpToTheEndOfTheirFlutes) {
+    const cadcam::qxBarrelBarrSecMill mill(16, 0.8, 20, 0.8, 20, 7.25, Holder, 50, 18, NoArbor, Metric);
+    qxCollTool tool(mill, MakeInfo(0));
+    for (const double height : {15.0, 16.0, 16.5, 17.5})
+        EXPECT_NEAR(MeasureToolRadius(tool, height), std::sqrt(400 - (height - 7.25) * (height - 7.25)) - 10,
+                    1e-4)
+            << height;
 }
 
 // The ring of the upper corner would reach below the tip.
