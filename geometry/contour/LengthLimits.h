@@ -57,6 +57,11 @@ inline bool IsLongerThan(const std::vector<qx2dArc<double>>& arcs, double limit,
     total = length;
     return false;
 }
+inline bool IsLongerThan(const std::vector<qx2dArc<double>>& arcs, double limit,
+                         double tolerance = qxTraits<double>::Eps) {
+    double total;
+    return IsLongerThan(arcs, limit, tolerance, total);
+}
 
 // Seen along z.
 template<class T> T GetXYLength(const qx3dPolyLine<T>& polyLine) {

@@ -111,6 +111,14 @@ std::int32_t ToLocation(std::uint64_t crossings, std::uint64_t touches) {
     return touches > 0 ? qxOnBoundary : std::int32_t(crossings & 1);
 }
 
+template<class T, class Tree>
+void CountInTree(const qxTPoint2d<T>& point, const Tree& tree, T tolerance, std::uint64_t& crossings,
+                 std::uint64_t& touches) {
+    crossings = touches = 0;
+    RightRayIntersectionChecker<T, Tree> checker(point, tolerance, crossings, touches);
+    tree.Traverse(Tree::Root, checker);
+}
+
 template<class T, template<class> class Ptr>
 void CountRightRayIntersectionCalculate(const qxTPoint2d<T>& point,
                                         const std::vector<Ptr<qx2dGeometry<T>>>& elements, T tolerance,
@@ -153,10 +161,12 @@ std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const std::vector<qx2d
 template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dPolyLineSegmentsTree<T>& polygons,
                               T tolerance) {
-    using Tree = qx2dLinesTree<T>;
-    std::uint64_t crossings = 0, touches = 0;
-    RightRayIntersectionChecker<T, Tree> checker(point, tolerance, crossings, touches);
-    polygons.GetTree().Traverse(Tree::Root, checker);
+    return GetPointLocation(point, polygons.GetTree(), tolerance);
+}
+template<class T>
+std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dLinesTree<T>& segments, T tolerance) {
+    std::uint64_t crossings, touches;
+    CountRightRayIntersections(point, segments, tolerance, crossings, touches);
     return ToLocation(crossings, touches);
 }
 
@@ -187,9 +197,12 @@ std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const std::vector<Ptr<
 template<class T, template<class> class Ptr>
 void CountRightRayIntersections(const qxTPoint2d<T>& point, const qx2dGeometryTree<T, Ptr>& elements,
                                 T tolerance, std::uint64_t& crossings, std::uint64_t& touches) {
-    crossings = touches = 0;
-    RightRayIntersectionChecker<T, qx2dGeometryTree<T, Ptr>> checker(point, tolerance, crossings, touches);
-    elements.Traverse(elements.Root, checker);
+    CountInTree(point, elements, tolerance, crossings, touches);
+}
+template<class T>
+void CountRightRayIntersections(const qxTPoint2d<T>& point, const qx2dLinesTree<T>& segments, T tolerance,
+                                std::uint64_t& crossings, std::uint64_t& touches) {
+    CountInTree(point, segments, tolerance, crossings, touches);
 }
 
 template<class T, template<class> class Ptr>
@@ -228,6 +241,9 @@ template<class T> std::int32_t GetPointLocation(const qxTPoint3d<T>& p, const qx
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dPolyLine<T>&, T);                 \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const std::vector<qx2dPolyLine<T>>&, T);    \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dPolyLineSegmentsTree<T>&, T);     \
+    template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dLinesTree<T>&, T);                \
+    template void CountRightRayIntersections(const qxTPoint2d<T>&, const qx2dLinesTree<T>&, T,               \
+                                             std::uint64_t&, std::uint64_t&);                                \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dContour<T>&, T);                  \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const std::vector<qx2dContour<T>>&, T);     \
     template std::int32_t GetPointLocation(const qxTPoint2d<T>&, const qx2dBoundingBox<T>&, T);              \

@@ -22,6 +22,8 @@ template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dPolyLineSegmentsTree<T>& polygons,
                               T tolerance);
 template<class T>
+std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dLinesTree<T>& segments, T tolerance);
+template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dContour<T>& contour, T tolerance);
 template<class T>
 std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const std::vector<qx2dContour<T>>& contours,
@@ -42,6 +44,9 @@ std::int32_t GetPointLocation(const qxTPoint2d<T>& point, const qx2dGeometryTree
 template<class T, template<class> class Ptr>
 void CountRightRayIntersections(const qxTPoint2d<T>& point, const qx2dGeometryTree<T, Ptr>& elements,
                                 T tolerance, std::uint64_t& crossings, std::uint64_t& touches);
+template<class T>
+void CountRightRayIntersections(const qxTPoint2d<T>& point, const qx2dLinesTree<T>& segments, T tolerance,
+                                std::uint64_t& crossings, std::uint64_t& touches);
 template<class T>
 bool CrossesRightRay(const qxTPoint2d<T>& point, const qx2dGeometry<T>& element, T tolerance);
 

@@ -17,23 +17,6 @@ template<class Outline> bool IsBoxWithin(const Outline& outer, const Outline& in
     return IsBoxInsideBox(inner.GetBoundingBox(), box);
 }
 
-template<class T>
-bool AreAllStartPointsLocated(const std::vector<qx2dPolyLine<T>>& polyLines,
-                              const std::vector<qx2dPolyLine<T>>& region, qxPointLocation location) {
-    return std::all_of(polyLines.begin(), polyLines.end(), [&](const qx2dPolyLine<T>& polyLine) {
-        return GetPointLocation(polyLine.GetStartPoint(), region, qxTraits<T>::Eps) == location;
-    });
-}
-
-template<class T>
-bool DoAnyPolyLinesIntersect(const std::vector<qx2dPolyLine<T>>& first,
-                             const std::vector<qx2dPolyLine<T>>& second) {
-    for (const qx2dPolyLine<T>& b : second)
-        for (const qx2dPolyLine<T>& a : first)
-            if (DoPolyLinesIntersect(a, b)) return true;
-    return false;
-}
-
 } // namespace
 
 template<class T> bool IsPolygonInsidePolygon(const qx2dPolyLine<T>& outer, const qx2dPolyLine<T>& inner) {
@@ -60,6 +43,28 @@ template<class T> bool IsContourInsideContour(const qx2dContour<T>& outer, const
 }
 
 template<class T>
+bool AreAllStartPointsLocated(const std::vector<qx2dPolyLine<T>>& polyLines,
+                              const std::vector<qx2dPolyLine<T>>& region, qxPointLocation location) {
+    return std::all_of(polyLines.begin(), polyLines.end(), [&](const qx2dPolyLine<T>& polyLine) {
+        return GetPointLocation(polyLine.GetStartPoint(), region, qxTraits<T>::Eps) == location;
+    });
+}
+
+template<class T>
+bool DoAnyPolyLinesIntersect(const std::vector<qx2dPolyLine<T>>& polyLines, const qx2dPolyLine<T>& other) {
+    return std::any_of(polyLines.begin(), polyLines.end(), [&other](const qx2dPolyLine<T>& polyLine) {
+        return DoPolyLinesIntersect(polyLine, other);
+    });
+}
+template<class T>
+bool DoAnyPolyLinesIntersect(const std::vector<qx2dPolyLine<T>>& first,
+                             const std::vector<qx2dPolyLine<T>>& second) {
+    return std::any_of(second.begin(), second.end(), [&first](const qx2dPolyLine<T>& polyLine) {
+        return DoAnyPolyLinesIntersect(first, polyLine);
+    });
+}
+
+template<class T>
 bool IsPolygonSetInsidePolygonSet(const std::vector<qx2dPolyLine<T>>& outer,
                                   const std::vector<qx2dPolyLine<T>>& inner) {
     return !DoAnyPolyLinesIntersect(outer, inner) && AreAllStartPointsLocated(outer, inner, qxOutside) &&
@@ -67,6 +72,11 @@ bool IsPolygonSetInsidePolygonSet(const std::vector<qx2dPolyLine<T>>& outer,
 }
 
 #define QX_PRECISION(T)                                                                                      \
+    template bool AreAllStartPointsLocated(const std::vector<qx2dPolyLine<T>>&,                              \
+                                           const std::vector<qx2dPolyLine<T>>&, qxPointLocation);            \
+    template bool DoAnyPolyLinesIntersect(const std::vector<qx2dPolyLine<T>>&, const qx2dPolyLine<T>&);      \
+    template bool DoAnyPolyLinesIntersect(const std::vector<qx2dPolyLine<T>>&,                               \
+                                          const std::vector<qx2dPolyLine<T>>&);                              \
     template bool IsPolygonInsidePolygon(const qx2dPolyLine<T>&, const qx2dPolyLine<T>&);                    \
     template bool IsContourInsideContour(const qx2dContour<T>&, const qx2dContour<T>&);                      \
     template bool IsPolygonSetInsidePolygonSet(const std::vector<qx2dPolyLine<T>>&,                          \

@@ -1,3 +1,4 @@
+#include "geometry/contour/LengthLimits.h"
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/QuadraticEquation.h"
 #include "geometry/contour/SignedArea.h"
@@ -115,6 +116,7 @@ TEST(ContourQueries, LocatesPointsLikeThePolygon) {
         pieces.insert(pieces.end(), split.GetElements().begin(), split.GetElements().end());
     }
     const qx2dGeometryTree<double, misc::qxAutoPointer> tree(pieces);
+    const qx2dPolyLineSegmentsTree<double> segments(polygons);
     std::mt19937 random(4);
     std::uniform_real_distribution<double> place(-2, 6);
     int inside = 0;
@@ -126,6 +128,7 @@ TEST(ContourQueries, LocatesPointsLikeThePolygon) {
         inside += expected;
         EXPECT_EQ(GetPointLocation(p, flatBoth, 1e-9), expected) << p.x << ' ' << p.y;
         EXPECT_EQ((GetPointLocation<double, misc::qxAutoPointer>(p, tree, 1e-9)), expected);
+        EXPECT_EQ(GetPointLocation(p, segments.GetTree(), 1e-9), expected);
     }
     EXPECT_GT(inside, 500);
     EXPECT_EQ(GetPointLocation(Point(5, 1), flat, 1e-9), qxOnBoundary);
@@ -138,6 +141,20 @@ TEST(ContourQueries, LocatesPointsLikeThePolygon) {
                     Arc({50, 20 - 1e10}, {100, 20}, {0, 20}, false), Line({0, 20}, {0, 0}));
     EXPECT_NEAR(GetContourSignedArea(crowned), 2000, 1e-4);
     EXPECT_THROW(GetPolygonSignedArea(PolyLine({{0, 0}, {1, 0}, {1, 1}})), qxcadcamException);
+}
+
+TEST(ContourQueries, CompareLengthsWithLimits) {
+    const std::vector<Arc> arcs{Arc({0, 0}, 1, 0, 180), Arc({0, 0}, 1, 0, 90)};
+    Contour contour;
+    for (const Arc& arc : arcs) contour.AddGeometry(Element(new Arc(arc)));
+    const double whole = 1.5 * Pi;
+    for (const double limit : {1., 4., whole - 1e-9, whole, 5.}) {
+        double total = -1;
+        EXPECT_EQ(IsLongerThan(contour, limit), limit < whole);
+        EXPECT_EQ(IsLongerThan(arcs, limit), limit < whole);
+        EXPECT_EQ(IsLongerThan(arcs, limit, 1., total), limit + 1 < whole);
+        EXPECT_NEAR(total, limit + 1 < whole ? -1 : whole, 1e-12); // known only when all were added
+    }
 }
 
 TEST(ContourQueries, Equations) {

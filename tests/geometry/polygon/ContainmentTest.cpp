@@ -130,6 +130,13 @@ TYPED_TEST(Containment, FindsPiecesOfArcs) {
         EXPECT_EQ(HasPieceOutside(contour, qx2dContour<T>(square[0])), isOutside);
         EXPECT_EQ(IntersectsOrStartsInside<T>(contour, qx2dContour<T>(square[0])), isInside);
     }
+    const qx2dPolyLine<T> through({{-3, 0}, {3, 0}}), beside({{-3, 0}, {-3, 3}, {0, 3}});
+    for (const auto& [polyLine, isInside] : {std::pair(through, true), std::pair(beside, false)}) {
+        EXPECT_EQ(IsSomeOfSegmentsIn(polyLine, square), isInside);
+        EXPECT_EQ(IsSomeOfSegmentsIn(polyLine, tree), isInside);
+    }
+    EXPECT_TRUE(IsSomeOfSegmentsIn(qx2dPoint<T>({0, 0}), tree));
+    EXPECT_FALSE(IsSomeOfSegmentsIn(qx2dPoint<T>({2, 0}), tree));
     EXPECT_TRUE(IntersectsOrStartsInside(qx2dPoint<T>({0, 0}), qx2dContour<T>(square[0])));
     EXPECT_FALSE(IsSomeOfContourPiecesIn(qx2dContour<T>(), square, qxOutside));
 }
@@ -230,6 +237,9 @@ TYPED_TEST(Containment, OfPolygonsWithHoles) {
     const auto small = [this](double x) {
         return std::vector{this->Polygon({{x, 0}, {x + 1, 0}, {x + 1, 1}, {x, 1}})};
     };
+    EXPECT_TRUE(DoAnyPolyLinesIntersect(ring, small(3.5)[0]));
+    EXPECT_FALSE(DoAnyPolyLinesIntersect(ring, small(6)));
+    EXPECT_TRUE(AreAllStartPointsLocated(small(6), ring, qxInside));
     EXPECT_TRUE(IsPolygonSetInsidePolygonSet(ring, small(6)));
     EXPECT_FALSE(IsPolygonSetInsidePolygonSet(ring, small(0)));
     EXPECT_FALSE(IsPolygonSetInsidePolygonSet(ring, small(3.5)));
