@@ -29,6 +29,9 @@ int main() {
         const qx2dPolyLine<double> outline = Outline(count);
         Measure("self-intersection", count,
                 [&](int) { return cadcam::qx2dSelfIntersectionChecker::HasSelfIntersections(outline); });
+        const qx2dContour<double> lines(outline);
+        Measure("the same of a contour", count,
+                [&](int) { return cadcam::qx2dSelfIntersectionChecker::HasSelfIntersections(lines); });
         const qx2dContour<double> contour = cadcam::SplitContourAtYExtrema(qx2dContour<double>(outline));
         const cadcam::qx2dGeometryTree<double, misc::qxAutoPointer> tree(
             {contour.GetElements().begin(), contour.GetElements().end()});

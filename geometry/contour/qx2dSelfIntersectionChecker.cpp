@@ -26,11 +26,13 @@ template<class T> struct Pieces {
     explicit Pieces(const std::vector<qx2dContour<T>>& contours) {
         for (std::size_t i = 0; i < contours.size(); ++i) {
             const auto& elements = contours[i].GetElements();
+            if (elements.empty()) continue;
+            const bool isClosed = contours[i].IsClosed(), // looks at every element
+                isNearlyClosed = SquaredDistance(contours[i].GetStartPoint(), contours[i].GetEndPoint()) <=
+                                 qxTraits<T>::Eps2;
             std::size_t index = 0;
             for (const auto& element : elements)
-                all.push_back({&*element, i, index++, elements.size() - 1, contours[i].IsClosed(),
-                               SquaredDistance(contours[i].GetStartPoint(), contours[i].GetEndPoint()) <=
-                                   qxTraits<T>::Eps2});
+                all.push_back({&*element, i, index++, elements.size() - 1, isClosed, isNearlyClosed});
         }
     }
     explicit Pieces(const std::vector<qx2dPolyLine<T>>& polyLines) {

@@ -80,7 +80,9 @@ TYPED_TEST(Outlines, OfManySlantedLinesAreCheckedQuickly) {
         points.push_back({T(i), T(-i)});
         points.push_back({T(i + 9000.5), T(9000.5 - i)});
     }
-    EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(points)));
+    const qx2dPolyLine<T> zigzag(points);
+    EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(zigzag));
+    EXPECT_FALSE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dContour<T>(zigzag)));
     points[teeth + 1] = points[teeth - 1] + qxTPoint2d<T>(-2, 2);
     EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(points)));
     points[teeth].x = std::numeric_limits<T>::quiet_NaN();
