@@ -24,6 +24,18 @@ T AngleAbout(const qxTPoint3d<T>& from, const qxTPoint3d<T>& to, const qxTPoint3
     return angle < 0 ? angle + FullTurn<T> : angle;
 }
 
+// From the parameter along one part to that along all of them, 0 when they have no length. Counted from the
+// nearer end, so that both ends are exact.
+template<class Iterator, class T, class GetLength>
+T GetParameterInWhole(Iterator begin, Iterator end, Iterator part, T parameter, GetLength getLength) {
+    if (begin == end) return 0;
+    T toStart = parameter * getLength(part), toEnd = (1 - parameter) * getLength(part);
+    for (; begin != part; ++begin) toStart += getLength(begin);
+    for (++part; part != end; ++part) toEnd += getLength(part);
+    const T whole = toStart + toEnd;
+    return whole == 0 ? 0 : toStart < toEnd ? toStart / whole : 1 - toEnd / whole;
+}
+
 } // namespace
 
 template<class T>
@@ -172,7 +184,6 @@ template<class E>
 qxScalarOf<E> qxMinSquaredDistance::CalculateToGeometry(const qxPointOf<E>& p, const E& element,
                                                         qxScalarOf<E>& parameter, qxPointOf<E>& closest) {
     using Traits = qxTraitsOf<E>;
-    namespace Evaluator = qxGeometryEvaluator;
     if constexpr (qxIsLineKind<E>) {
         return SquaredDistancePointToSegment(p, element.GetStartPoint(), element.GetEndPoint(), parameter,
                                              closest);
@@ -181,9 +192,9 @@ qxScalarOf<E> qxMinSquaredDistance::CalculateToGeometry(const qxPointOf<E>& p, c
     } else if constexpr (qxIsPolyLineKind<E>) {
         typename std::vector<qxPointOf<E>>::const_iterator segment;
         const auto distance = CalculateToGeometry(p, element, segment, parameter, closest);
-        parameter = IsPolyLineLengthNegligible(element, qxScalarOf<E>(0))
-                        ? 0
-                        : Evaluator::GetParameterFromPoint(element, closest);
+        const auto& points = element.GetPoints();
+        parameter = GetParameterInWhole(points.begin(), std::prev(points.end()), segment, parameter,
+                                        [](auto i) { return (i[1] - i[0]).Length(); });
         return distance;
     } else if constexpr (qxIsContourKind<E>) {
         typename E::Elements::const_iterator nearest;
@@ -191,10 +202,10 @@ qxScalarOf<E> qxMinSquaredDistance::CalculateToGeometry(const qxPointOf<E>& p, c
         const typename Traits::Geometry& part = **nearest;
         closest = IsGeometryLengthNegligible(part, qxScalarOf<E>(0))
                       ? part.GetStartPoint()
-                      : Evaluator::GetPointFromParameter(part, parameter);
-        parameter = IsContourLengthNegligible(element, qxScalarOf<E>(0))
-                        ? 0
-                        : Evaluator::GetParameterFromPoint(element, closest);
+                      : qxGeometryEvaluator::GetPointFromParameter(part, parameter);
+        const auto& parts = element.GetElements();
+        parameter = GetParameterInWhole(parts.begin(), parts.end(), nearest, parameter,
+                                        [](auto i) { return (*i)->GetLength(); });
         return distance;
     } else {
         TSquaredDistanceCalculateVisitor<Traits> visitor(p);
@@ -238,6 +249,15 @@ qxScalarOf<E> qxMinSquaredDistance::CalculateToGeometry(const qxPointOf<E>& p, c
     return smallest;
 }
 
+template<class P>
+qxScalarOf<P> qxMinSquaredDistance::CalculateToGeometry(
+    const qxPointOf<P>& p, const std::vector<P>& polyLines, std::uint64_t& index,
+    typename std::vector<qxPointOf<P>>::const_iterator& segment, qxScalarOf<P>& parameter) {
+    qxPointOf<P> closest;
+    CalculateToGeometry(p, polyLines, index, closest);
+    return CalculateToGeometry(p, polyLines[index], segment, parameter, closest);
+}
+
 template<class T>
 T qxMinSquaredDistance::CalculateToPlane(const qxTPoint3d<T>& p, const qxTPoint3d<T>& q1,
                                          const qxTPoint3d<T>& q2, const qxTPoint3d<T>& q3) {
@@ -265,6 +285,9 @@ T qxMinSquaredDistance::CalculateToPlane(const qxTPoint3d<T>& p, const qxTPoint3
         const qxTPoint2d<T>&, const std::vector<qx2dPolyLine<T>>&, std::uint64_t&, qxTPoint2d<T>&);          \
     template T qxMinSquaredDistance::CalculateToGeometry(                                                    \
         const qxTPoint2d<T>&, const std::vector<qx2dContour<T>>&, std::uint64_t&, qxTPoint2d<T>&);           \
+    template T qxMinSquaredDistance::CalculateToGeometry(                                                    \
+        const qxTPoint2d<T>&, const std::vector<qx2dPolyLine<T>>&, std::uint64_t&,                           \
+        std::vector<qxTPoint2d<T>>::const_iterator&, T&);                                                    \
     template T qxMinSquaredDistance::CalculateToPlane(const qxTPoint3d<T>&, const qxTPoint3d<T>&,            \
                                                       const qxTPoint3d<T>&, const qxTPoint3d<T>&);           \
     template bool qxMinSquaredDistance::IsWithinSweepAngle(const qxTPoint3d<T>&, const qx3dArc<T>&,          \

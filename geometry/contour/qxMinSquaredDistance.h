@@ -55,6 +55,11 @@ struct qxMinSquaredDistance {
     template<class E>
     static qxScalarOf<E> CalculateToGeometry(const qxPointOf<E>& p, const std::vector<E>& elements,
                                              std::uint64_t& index, qxPointOf<E>& closest);
+    template<class P>
+    static qxScalarOf<P> CalculateToGeometry(const qxPointOf<P>& p, const std::vector<P>& polyLines,
+                                             std::uint64_t& index,
+                                             typename std::vector<qxPointOf<P>>::const_iterator& segment,
+                                             qxScalarOf<P>& parameter);
 
     // An endless line; the parameter isn't limited.
     template<class P>

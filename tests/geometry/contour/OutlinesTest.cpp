@@ -4,6 +4,8 @@
 #include "geometry/contour/SignedArea.h"
 #include "geometry/contour/TouchingNodes.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/contour/qxMinSquaredDistance.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -141,6 +143,39 @@ TYPED_TEST(Outlines, Distances) {
     EXPECT_TRUE(AreWithinDistance(below, above, T(3)));
     EXPECT_FALSE(AreWithinDistance(below, above, T(2.9)));
     EXPECT_EQ(SquaredDistanceLineTo3dPolyline(qx3dLine<T>({5, 1, 1}, {5, 1, 9}), above), 0);
+}
+
+// However the coordinates are rounded, the nearest point has a parameter.
+TYPED_TEST(Outlines, NearestPoints) {
+    using T = TypeParam;
+    std::uniform_real_distribution<T> place(-50, 50);
+    const auto randomPoint = [&] { return qxTPoint2d<T>(place(this->random), place(this->random)); };
+    for (int i = 0; i < 5000; ++i) {
+        std::vector<qxTPoint2d<T>> points;
+        for (int k = this->Random(2, 7); k > 0; --k) points.push_back(randomPoint());
+        const qx2dPolyLine<T> polyLine(points);
+        const qxTPoint2d<T> p = randomPoint();
+        const auto check = [&p](const auto& element) {
+            T parameter;
+            qxTPoint2d<T> closest;
+            const T distance2 = qxMinSquaredDistance::CalculateToGeometry(p, element, parameter, closest);
+            EXPECT_NEAR(std::sqrt(distance2), (closest - p).Length(), 1e-4);
+            EXPECT_LT((qxGeometryEvaluator::GetPointFromParameter(element, parameter) - closest).Length(),
+                      1e-3);
+        };
+        ASSERT_NO_THROW(check(polyLine)) << i;
+        ASSERT_NO_THROW(check(qx2dContour<T>(polyLine))) << i;
+    }
+    const std::vector squares{this->Square(0, 0, 1), this->Square(5, 0, 4)};
+    std::uint64_t index;
+    typename std::vector<qxTPoint2d<T>>::const_iterator segment;
+    T parameter;
+    EXPECT_EQ(qxMinSquaredDistance::CalculateToGeometry<qx2dPolyLine<T>>({11, 1}, squares, index, segment,
+                                                                         parameter),
+              4);
+    EXPECT_EQ(index, 1u);
+    EXPECT_EQ(*segment, qxTPoint2d<T>(9, 0));
+    EXPECT_EQ(parameter, T(0.25));
 }
 
 TYPED_TEST(Outlines, Overlaps) {
