@@ -110,7 +110,7 @@ qxPointOf<C> GetPointAlongContour(const C& contour, qxScalarOf<C> t, bool fromSt
             const T length = element.GetLength();
             if (length > 0) last = &element;
             if (length > 0 && target + Eps<T> >= walked && walked + length + Eps<T> >= target) {
-                const T local = (target - walked) / length;
+                const T local = std::clamp((target - walked) / length, T(0), T(1));
                 return GetPointFromParameter(element, fromStart ? local : 1 - local);
             }
             walked += length;

@@ -69,6 +69,9 @@ TEST(ContourQueries, ParametersDistancesAndProjections) {
         }
     }
     EXPECT_EQ(qxGeometryEvaluator::GetPointFromParameter(Line({0, 0}, {1, 2}), 2.), Point(2, 4));
+    // Just beyond the end of a short contour within another.
+    const Contour nested = MakeContour(MakeContour(Line({0, 0}, {1e-4, 0})), Line({1e-4, 0}, {10, 0}));
+    EXPECT_EQ(qxGeometryEvaluator::GetPointFromParameter(nested, (1e-4 + 5e-13) / 10), Point(1e-4, 0));
     EXPECT_EQ(
         MessageOf([&] { qxGeometryEvaluator::GetPointFromParameter(outline, -0.2); }),
         "cadcam::qxGeometryEvaluator::GetContPointFromParameterFromStartTemplate: Param should be within "
