@@ -54,7 +54,8 @@ template<class T> qxTPoint2d<T> TurnedAlong(const qx2dArc<T>& arc, const qxTPoin
 }
 template<class T> qxTPoint3d<T> TurnedAlong(const qx3dArc<T>& arc, const qxTPoint3d<T>& v, T parameter) {
     const qxTPoint3d<T> axis = arc.GetNormal() * T(arc.IsReversed() ? -1 : 1);
-    return RotateAboutAxis(v, axis, arc.GetSweepAngleDeg() * (parameter * -qxTraits<T>::DegToRad));
+    // RotateAboutAxis would refuse large and far arcs, whose radii aren't quite perpendicular to the axis.
+    return RotateAwayFrom(v, Cross(axis, v), arc.GetSweepAngleDeg() * (parameter * -qxTraits<T>::DegToRad));
 }
 
 template<class Traits> class PointFromParameterVisitor : public Traits::Visitor {

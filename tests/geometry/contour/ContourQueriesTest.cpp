@@ -106,6 +106,28 @@ TEST(ContourQueries, ArcsInSpace) {
     }
 }
 
+template<class T> void CheckLargeAndFarArcsInSpace(double tolerance) {
+    std::mt19937 random(3);
+    std::uniform_real_distribution<double> unit(-1, 1);
+    const auto randomPoint = [&] { return Point3(unit(random), unit(random), unit(random)); };
+    const auto round = [](const Point3& p) { return qxTPoint3d<T>(T(p.x), T(p.y), T(p.z)); };
+    for (const double radius : {1., 1e4})
+        for (int i = 0; i < 1000; ++i) {
+            const Point3 center = randomPoint() * 1e4, axis = randomPoint().GetNormalized(),
+                         x = Cross(axis, randomPoint()).GetNormalized() * radius, y = Cross(axis, x);
+            const qx3dArc<T> arc(round(center), round(x), round(y), round(axis), round(center + x),
+                                 round(center + y), T(tolerance));
+            const auto middle = round(center + (x + y) / std::sqrt(2));
+            ASSERT_NO_THROW(EXPECT_LT(
+                (qxGeometryEvaluator::GetPointFromParameter(arc, T(0.5)) - middle).Length(), tolerance));
+        }
+}
+
+TEST(ContourQueries, LargeAndFarArcsInSpace) {
+    CheckLargeAndFarArcsInSpace<float>(0.02);
+    CheckLargeAndFarArcsInSpace<double>(1e-9);
+}
+
 TEST(ContourQueries, LocatesPointsLikeThePolygon) {
     const Contour outline = MakeOutline();
     const Contour hole = MakeContour(Arc({2, 1}, 0.5, 0, -360));
