@@ -94,14 +94,11 @@ qxTArcCircle<T, CS>::FromCenter(const Vector& start, const Vector& end, const Ve
     const Vector quarterAhead = r * Cross(normal, u).GetNormalized();
 
     const T cosine = u.Dot(v);
-    T sweep = T(Pi);
-    if (std::abs(cosine + 1) > Eps<T>) {
-        // The arc cosine can't tell short arcs from none.
-        sweep = (start - flatEnd).Length() <= LooseEps
-                    ? mathdef::SafeAcosTol(cosine, T(1e-10))
-                    : std::atan2(InSpace(u).Cross(InSpace(v)).Length(), cosine);
-        if (Cross(u, v).Dot(normal) < 0) sweep = T(2 * Pi - sweep);
-    }
+    // The arc cosine can't tell short arcs from none.
+    T sweep = (start - flatEnd).Length() <= LooseEps
+                  ? mathdef::SafeAcosTol(cosine, T(1e-10))
+                  : std::atan2(InSpace(u).Cross(InSpace(v)).Length(), cosine);
+    if (Cross(u, v).Dot(normal) < 0) sweep = T(2 * Pi - sweep);
     if (std::abs(sweep) <= Eps<T>) sweep = T(2 * Pi);
     const double moreTurns = turns ? turns - 1 : 0;
     return {Base(r, 0, T(moreTurns * 2 * Pi + sweep)),
@@ -112,9 +109,10 @@ template<class T, class CS>
 typename qxTArcCircle<T, CS>::Parts
 qxTArcCircle<T, CS>::FromThreePoints(const Vector& start, const Vector& inner, const Vector& end) {
     const Vector center = CalculateCircleCenter(start, inner, end);
-    const T sweep = CalculateThreePointSweep(start - center, inner - center, end - center);
-    return {Base((start - center).Length(), 0, sweep),
-            CreateArcCoordSystem(start - center, inner - center, end - center, center, sweep)};
+    const Vector s = start - center, i = inner - center, e = end - center;
+    const T sweep = CalculateThreePointSweep(s, i, e);
+    const bool isBeyondHalf = sweep > Pi && s.Dot(s) * i.Dot(e) > s.Dot(i) * s.Dot(e); // beside the end
+    return {Base(s.Length(), 0, sweep), CreateArcCoordSystem(s, isBeyondHalf ? -i : i, e, center, sweep)};
 }
 
 template<class T, class CS>
@@ -152,15 +150,10 @@ T qxTArcCircle<T, CS>::CalculateThreePointSweep(const Vector& startInPlane, cons
     const auto start = InSpace(startInPlane), inner = InSpace(innerInPlane), end = InSpace(endInPlane);
     if ((start - inner).Length() <= Eps<T> || (end - inner).Length() <= Eps<T>)
         throw misc::qxException(0, u"Inner point is equal with start point or end point.");
-    if ((start - end).Length() <= Eps<T>) return T(2 * Pi);
-    const T cosine = start.GetNormalized().Dot(end.GetNormalized());
-    if (std::abs(cosine - 1) <= Eps<T>) return T(2 * Pi);
-    if (std::abs(cosine + 1) <= Eps<T>) return T(Pi);
-    const auto normal = start.UnitCross(end);
-    const T toInner = mathdef::Atan2(normal.Dot(start.Cross(inner)), start.Dot(inner));
-    const T toEnd = mathdef::Atan2(normal.Dot(inner.Cross(end)), inner.Dot(end));
-    const T sum = std::abs(toInner + toEnd);
-    return toInner * toEnd < 0 ? T(2 * Pi - sum) : sum;
+    const auto normal = start.Cross(end);
+    const T shorterWay = std::atan2(normal.Length(), start.Dot(end));
+    const bool isBetween = normal.Dot(start.Cross(inner)) > 0 && normal.Dot(inner.Cross(end)) > 0;
+    return isBetween ? shorterWay : T(2 * Pi - shorterWay);
 }
 
 template<class T, class CS>
@@ -173,18 +166,20 @@ typename CS::Vector qxTArcCircle<T, CS>::CalculateOrthogonalVector(const Vector&
     return rest.GetNormalized();
 }
 
-// The second axis points to where the arc turns first, or away from there when it runs backwards.
+// The second axis points to where the arc turns first, or away from there when it runs backwards. Of the
+// reference and the end, the one that lies further beside the start's direction tells it better.
 template<class T, class CS>
 typename qxTArcCircle<T, CS>::CoordSystemPtr
 qxTArcCircle<T, CS>::CreateArcCoordSystem(const Vector& start, const Vector& reference, const Vector& end,
                                           const Vector& center, T sweep) {
-    const auto isNear = [sweep](double angle) { return std::abs(sweep - angle) <= Eps<T>; };
-    const bool byReference = isNear(Pi) || isNear(2 * Pi) || isNear(-Pi);
+    const Vector along = start.GetNormalized();
+    const auto getDistance = [&along](const Vector& v) { return (v - v.Dot(along) * along).Length(); };
+    const bool byReference = getDistance(reference) > getDistance(end);
     const Vector side = CalculateOrthogonalVector(start, byReference ? reference : end);
     const bool opposite = byReference ? sweep < 0 : sweep > Pi || (sweep < 0 && sweep > -Pi);
     CoordSystemPtr system;
-    MakeCoordSystem<qxTAxesCoordSystem<T, sizeof(Vector) / sizeof(T), 2>>(
-        system, center, start.GetNormalized(), opposite ? -side : side);
+    MakeCoordSystem<qxTAxesCoordSystem<T, sizeof(Vector) / sizeof(T), 2>>(system, center, along,
+                                                                          opposite ? -side : side);
     return system;
 }
 

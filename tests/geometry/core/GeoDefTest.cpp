@@ -45,7 +45,7 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
         const Vector center = arc.GetCoordSystem()->GetOrigin(), ahead = arc.GetPoint(sweep / 100);
         EXPECT_EQ((a - center).Cross(ahead - center)[2] > 0, bulge > 0);
     }
-    for (double angle : {0.5, 2., Pi, 4., 6.}) {
+    for (double angle : {0.5, 2., Pi, Pi + 1e-6, 4., 6., 2 * Pi - 1e-6}) {
         const Vector center(7, 7, 0),
             start = center + X * 2.,
             inner = Arc({2, 0, angle / 3}, End, qxTijCoordSystem3d<double>(center, X, Y))
@@ -63,6 +63,8 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
     for (double radius : {1e4, 1e6}) { // a millimetre of a large circle
         const Arc shortArc(X * radius, X * std::sqrt(radius * radius - 1) + Y, Vector(0, 0, 0), Z, 0);
         EXPECT_NEAR(shortArc.GetBaseGeometry().GetSweepAngle() * radius, 1, 1e-6);
+        const auto at = [radius](double y) { return X * std::sqrt(radius * radius - y * y) + Y * y; };
+        EXPECT_NEAR(Arc(at(0), at(0.5), at(1)).GetBaseGeometry().GetLength(), 1, 1e-6);
     }
     EXPECT_EQ(MessageOf([&] { Arc(a, a, b); }), "Passed points does not define an circle.");
     EXPECT_EQ(MessageOf([&] { Arc(a, b, Z, 0.); }), "Zero bulge factor not allowed");
