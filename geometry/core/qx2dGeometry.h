@@ -21,7 +21,7 @@ public:
     T GetMin() const { return mMin; }
     T GetMax() const { return mMax; }
     T Check(T v) const {
-        if (mMin > v || v > mMax) throw misc::qxRangeException<T>(mMin, mMax, v, 0);
+        if (!(mMin <= v && v <= mMax)) throw misc::qxRangeException<T>(mMin, mMax, v, 0);
         return v;
     }
     void Set(T v) { mValue = Check(v); }

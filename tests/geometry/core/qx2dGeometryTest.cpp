@@ -50,6 +50,11 @@ TYPED_TEST(Elements2d, ReversedArcsReadBackwards) {
     const qx2dArc<T> circle({1, 2}, 3, 77, -360);
     EXPECT_EQ(circle.GetStartPoint(), circle.GetEndPoint());
     EXPECT_THROW(arc.Set({0, 0}, 1, 361, 0), misc::qxRangeException<T>);
+    const T none = std::numeric_limits<T>::quiet_NaN();
+    EXPECT_THROW(arc.Set({0, 0}, none, 0, 90), misc::qxRangeException<T>);
+    EXPECT_THROW(arc.Set({0, 0}, 1, none, 90), misc::qxRangeException<T>);
+    EXPECT_THROW(arc.Set({0, 0}, 1, 0, none), misc::qxRangeException<T>);
+    EXPECT_EQ(arc.GetStartAngle(), 300); // unchanged
 }
 
 TYPED_TEST(Elements2d, ArcsKeepTheGivenEndPoints) {
