@@ -1,6 +1,7 @@
 #include "misc/src/qxLog.h"
 
 #include "misc/src/NumberText.h"
+#include "misc/src/qxException.h"
 #include "misc/src/qxFileSystem.h"
 #include "misc/src/qxOFStream.h"
 #include "platform/Clock.h"
@@ -14,13 +15,15 @@ struct qxLog::State {
     bool showTime = true, showLocation = true, showLevel = true;
     std::recursive_mutex lock;
 
-    static qxstring MakeFileName() {
+    static qxstring MakeFileName() try {
         const std::tm now = platform::GetLocalTime();
         qxstring name = misc::qxFileSystem::GetTempFolder(false) + u"qxlog";
         for (const int number :
              {now.tm_hour, now.tm_min, now.tm_sec, now.tm_mday, now.tm_mon + 1, now.tm_year + 1900})
             name += u"-" + misc::ToString(number);
         return name + u".txt";
+    } catch (const misc::qxException&) {
+        return {};
     }
 };
 

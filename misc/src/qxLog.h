@@ -11,7 +11,7 @@ public:
     static void Write(const qxstring& message, const qxstring& location = {},
                       std::uint32_t lineNumber = NoLineNumber, std::int32_t level = Unlabelled);
 
-    // At first a new file in the temporary folder, named after the time.
+    // At first a new file in the temporary folder, named after the time. Empty without such a folder.
     static qxstring GetFileName();
     static void SetFileName(const qxstring& path);
     static void SetMinimumLevel(std::int32_t level);

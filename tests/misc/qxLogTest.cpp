@@ -4,6 +4,17 @@
 #include <gtest/gtest.h>
 #include <iterator>
 
+// In a process of its own, as the first name is found only once.
+TEST(qxLogDeathTest, DoesWithoutATemporaryFolder) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto log = [] {
+        setenv("TMPDIR", "/there/is/no/such/folder", 1);
+        qxLog::Write(u"lost");
+        std::exit(qxLog::GetFileName().IsEmpty() ? 0 : 1);
+    };
+    EXPECT_EXIT(log(), testing::ExitedWithCode(0), "");
+}
+
 TEST(qxLog, WritesLines) {
     EXPECT_NE(qxLog::GetFileName().Text().find(u"qxlog-"), std::u16string::npos);
     const std::string path = testing::TempDir() + "qxLogTest.txt";
