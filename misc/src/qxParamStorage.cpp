@@ -76,6 +76,25 @@ qxParamStorage* customStorage = nullptr;
 qxParamStorageException::qxParamStorageException(std::uint32_t kind, const qxstring& details)
     : qxRaisable(0, TextOf(kind) + details + u")"), mKind(kind), mDetails(details) {}
 
+qxWinRegParamStorage::qxWinRegParamStorage(const qxstring& company, const qxstring& product,
+                                           const qxstring& section)
+    : qxParamStorage(company, product, section) {
+    platform::CreateRegistryKey(GetKey());
+}
+
+void qxWinRegParamStorage::SetCompany(const qxstring& company) {
+    qxParamStorage::SetCompany(company);
+    platform::CreateRegistryKey(GetKey());
+}
+void qxWinRegParamStorage::SetProduct(const qxstring& product) {
+    qxParamStorage::SetProduct(product);
+    platform::CreateRegistryKey(GetKey());
+}
+void qxWinRegParamStorage::SetSection(const qxstring& section) {
+    qxParamStorage::SetSection(section);
+    platform::CreateRegistryKey(GetKey());
+}
+
 void qxWinRegParamStorage::Write(const qxstring& name, const void* bytes, std::uint32_t size,
                                  const char16_t* errorPrefix, const qxstring& shownName) {
     const char* const first = static_cast<const char*>(bytes);

@@ -71,10 +71,13 @@ private:
     qxstring mCompany, mProduct, mSection;
 };
 
-// Keeps them in the user's registry.
+// Keeps them in the user's registry. A section that is missing there is made at once.
 class qxWinRegParamStorage : public qxParamStorage {
 public:
-    using qxParamStorage::qxParamStorage;
+    qxWinRegParamStorage(const qxstring& company, const qxstring& product, const qxstring& section);
+    void SetCompany(const qxstring& company) override;
+    void SetProduct(const qxstring& product) override;
+    void SetSection(const qxstring& section) override;
     void SetFixed(const qxstring& name, const void* bytes, std::uint32_t size) override;
     void GetFixed(const qxstring& name, void* bytes, std::uint32_t size) override;
     bool TryGetFixed(const qxstring& name, void* bytes, std::uint32_t size) override;

@@ -9,16 +9,18 @@ using misc::qxWinRegParamStorage;
 
 class ParamStorage : public testing::Test {
 protected:
-    void SetUp() override {
+    static std::string UseEmptyRegistry() {
+        const std::string path = testing::TempDir() + "qxParamStorageTest";
         setenv("QX_REGISTRY_FILE", path.c_str(), 1);
         std::remove(path.c_str());
+        return path;
     }
     void TearDown() override {
         std::remove(path.c_str());
         std::remove((path + ".lock").c_str());
     }
 
-    std::string path = testing::TempDir() + "qxParamStorageTest";
+    std::string path = UseEmptyRegistry();
     qxWinRegParamStorage storage{u"QX", u"Orvane", u"Section one"};
 };
 
@@ -64,9 +66,13 @@ TEST_F(ParamStorage, OtherProcessesReadIt) {
 
 TEST_F(ParamStorage, SectionsHoldSections) {
     qxWinRegParamStorage below(u"QX", u"Orvane", u"Section one\\Below");
-    below.Set(u"flag", true);
     ASSERT_EQ(storage.GetSections().size(), 1u);
     EXPECT_EQ(storage.GetSections().front().name, qxstring(u"Below"));
+    qxWinRegParamStorage other = below;
+    other.SetSection(u"Section one\\Other");
+    EXPECT_EQ(storage.GetSections().size(), 2u);
+    storage.DeleteSection(u"other");
+    below.Set(u"flag", true);
     storage.DeleteSection(u"below");
     EXPECT_TRUE(storage.GetSections().empty());
     EXPECT_FALSE(below.Get(u"flag", false));
