@@ -14,6 +14,13 @@ qxArbor CreateBarrelMillArbor() {
     return CreateDefaultArbor({{5, 0}, {5, 20}, {6, 30}});
 }
 
+// As given, unless the profile is higher. Rounding doesn't count: after a change of units, the shortest
+// flutes would no longer agree with the shoulder.
+double GetFluteLengthFor(double profileHeight, double fluteLength) {
+    constexpr double rounding = 1e-8;
+    return profileHeight - fluteLength > rounding ? profileHeight : fluteLength;
+}
+
 } // namespace
 
 // Barrel mill
@@ -100,8 +107,8 @@ qxBarrelTangentMill::qxBarrelTangentMill(double diameter, double profileRadius, 
                                          const qxArbor& arbor, const qxShoulder& shoulder, std::int32_t units)
     : qxConcreteTool(
           diameter, holder,
-          std::max(fluteLength, ComputeProfileAxialPosition(diameter, profileRadius, cornerRadius)), arbor,
-          shoulderLength, shoulder, units),
+          GetFluteLengthFor(ComputeProfileAxialPosition(diameter, profileRadius, cornerRadius), fluteLength),
+          arbor, shoulderLength, shoulder, units),
       mProfileRadius(profileRadius), mCornerRadius(cornerRadius),
       mProfileAxialPosition(ComputeProfileAxialPosition(diameter, profileRadius, cornerRadius)),
       mProfileRadialPosition(diameter / 2 - profileRadius) {
@@ -121,12 +128,13 @@ qxBarrelTangentMill::qxBarrelTangentMill(double diameter, double profileRadius, 
 qxBarrelTangentMill::qxBarrelTangentMill(double diameter, double profileRadius, double cornerRadius,
                                          const qxHolder& holder, double shoulderLength, double fluteLength,
                                          const qxArbor& arbor, std::int32_t units)
-    : qxBarrelTangentMill(diameter, profileRadius, cornerRadius, holder, shoulderLength, fluteLength, arbor,
-                          qxShoulder(diameter,
-                                     std::max(fluteLength, ComputeProfileAxialPosition(
-                                                               diameter, profileRadius, cornerRadius)),
-                                     units),
-                          units) {}
+    : qxBarrelTangentMill(
+          diameter, profileRadius, cornerRadius, holder, shoulderLength, fluteLength, arbor,
+          qxShoulder(diameter,
+                     GetFluteLengthFor(ComputeProfileAxialPosition(diameter, profileRadius, cornerRadius),
+                                       fluteLength),
+                     units),
+          units) {}
 
 double qxBarrelTangentMill::ComputeProfileAxialPosition(double diameter, double profileRadius,
                                                         double cornerRadius) {
@@ -211,8 +219,9 @@ qxBarrelTaperMill::qxBarrelTaperMill(double diameter, double taperAngle, double 
                                      const qxArbor& arbor, const qxShoulder& shoulder, std::int32_t units)
     : qxConcreteTool(
           diameter, holder,
-          std::max(fluteLength, ComputeMinimumFluteLength(diameter, taperAngle, cornerRadius, profileRadius,
-                                                          upperCornerRadius, tipDiameter)),
+          GetFluteLengthFor(ComputeMinimumFluteLength(diameter, taperAngle, cornerRadius, profileRadius,
+                                                      upperCornerRadius, tipDiameter),
+                            fluteLength),
           arbor, shoulderLength, shoulder, units),
       mTaperAngle(taperAngle), mCornerRadius(cornerRadius), mProfileRadius(profileRadius),
       mUpperCornerRadius(upperCornerRadius), mTipDiameter(tipDiameter) {
@@ -230,9 +239,10 @@ qxBarrelTaperMill::qxBarrelTaperMill(double diameter, double taperAngle, double 
     : qxBarrelTaperMill(diameter, taperAngle, cornerRadius, profileRadius, upperCornerRadius, tipDiameter,
                         holder, shoulderLength, fluteLength, arbor,
                         qxShoulder(diameter,
-                                   std::max(fluteLength, ComputeMinimumFluteLength(
-                                                             diameter, taperAngle, cornerRadius,
-                                                             profileRadius, upperCornerRadius, tipDiameter)),
+                                   GetFluteLengthFor(ComputeMinimumFluteLength(
+                                                         diameter, taperAngle, cornerRadius, profileRadius,
+                                                         upperCornerRadius, tipDiameter),
+                                                     fluteLength),
                                    units),
                         units) {}
 

@@ -3,6 +3,7 @@
 #include "tools/BarrelProfile.h"
 #include "tools/qxBarrelAdvancedMill.h"
 
+#include <array>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <random>
@@ -214,4 +215,30 @@ TEST(BarrelMills, UnitsThereAndBack) {
     check(qxBarrelBarrSecMill());
     check(qxBarrelDProfMill());
     check(qxBarrelAdvancedMill());
+}
+
+// From their own numbers, as when they are read from a record.
+TEST(BarrelMills, CanBeBuiltAgainAfterAChangeOfUnits) {
+    for (const auto& [diameter, angle, corner, profile, upperCorner, tip] :
+         {std::array<double, 6>{35, 6, 4.5, 1460, 14.5, 6},
+          {8, 1, 2.5, 1660, 4, 1},
+          {11, 1, 2, 1650, 3, 5}}) {
+        qxBarrelTaperMill mill(diameter, angle, corner, profile, upperCorner, tip, holder, 1000, 0, arbor,
+                               qxMetric);
+        for (const auto units : {qxInch, qxMetric}) {
+            mill.SetUnits(units, false);
+            const qxBarrelTaperMill again(mill.GetDiameter(), angle, mill.GetCornerRadius(),
+                                          mill.GetProfileRadius(), mill.GetUpperCornerRadius(),
+                                          mill.GetTipDiameter(), mill.GetHolder(), mill.GetShoulderLength(),
+                                          mill.GetFluteLength(), mill.GetArbor(),
+                                          mill.GetShoulderDefinitionExtender(), units);
+            EXPECT_TRUE(again == mill) << diameter;
+        }
+    }
+    qxBarrelTangentMill mill(321, 481.5, 160, holder, 1000, 0, arbor, qxMetric);
+    mill.SetUnits(qxInch, false);
+    mill.SetUnits(qxMetric, false);
+    EXPECT_NO_THROW(qxBarrelTangentMill(mill.GetDiameter(), mill.GetProfileRadius(), mill.GetCornerRadius(),
+                                        holder, mill.GetShoulderLength(), mill.GetFluteLength(), arbor,
+                                        mill.GetShoulderDefinitionExtender(), qxMetric));
 }
