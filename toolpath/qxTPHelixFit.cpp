@@ -21,15 +21,19 @@ constexpr double Pi = std::numbers::pi;
     Throw(function, "Invalid helix fit parameters, empty list of points is not allowed");
 }
 
-// The arc is the helix seen along its axis.
+// The arc is the helix seen along its axis. It starts at the origin until the helix is made: it has to lie in
+// its plane more exactly than points far out can.
 qxTPHelixFit::HelixPtr MakeHelix(const qxTPoint3d<double>& start, const qxTPoint3d<double>& axis,
                                  double bulge, const qxTPoint3d<double>& end) {
-    const double height = Dot(end - start, axis);
-    const qxTPoint3d<double> foot = end - height * axis;
+    const qxTPoint3d<double> way = end - start;
+    const double height = Dot(way, axis);
+    const qxTPoint3d<double> across = way - height * axis;
     const geoDef::qxTArcCircle<double, geoDef::qxTAbstractCoordSystem3d<double>> arc(
-        ToVector(start), ToVector(foot), ToVector(axis), bulge);
-    const double rise = (end - foot).Length() / arc.GetBaseGeometry().GetSweepAngle();
-    return misc::MakeAuto<Helix>(arc, height < 0 ? -rise : rise);
+        ToVector({}), ToVector(across), ToVector(axis), bulge);
+    const double rise = (way - across).Length() / arc.GetBaseGeometry().GetSweepAngle();
+    const auto helix = misc::MakeAuto<Helix>(arc, height < 0 ? -rise : rise);
+    helix->GetCoordSystem()->Translate(ToVector(start));
+    return helix;
 }
 
 // Compares moves with those that the helix would have in their place.

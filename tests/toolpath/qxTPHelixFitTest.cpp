@@ -55,7 +55,7 @@ TEST(qxTPHelixFit, AcceptsItsOwnPointsOnly) {
         "cadcam::qxTPHelixFit::InsertMove: Move insertion does not approximate anymore to "
         "the helix parameters";
     for (int round = 0; round < 5000; ++round) {
-        const Point axis = randomPoint().GetNormalized(), start = randomPoint() * 3000;
+        const Point axis = randomPoint().GetNormalized(), start = randomPoint() * 50000;
         const double rise = round % 3 == 0 ? 0 : unit(random) * 20;
         const Point end = start + 10 * GetNormalToVector(axis) + rise * axis;
         qxTPHelixFit::HelixPtr helix = MakeFit(start, axis, unit(random) * 2, end).GetHelix();
