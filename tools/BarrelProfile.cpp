@@ -55,7 +55,7 @@ private:
 double GetArcRise(double radius, double aside) {
     const double squared = Squared(radius) - Squared(aside);
     const double rounding = std::max(Eps, 1e-14 * Squared(radius));
-    return squared < 0 && squared >= -rounding ? 0 : std::sqrt(squared);
+    return std::abs(squared) <= rounding ? 0 : std::sqrt(squared);
 }
 
 BarrelProfileGeometry ComputeBarrelFilletParameters(double profileRadius, double cornerRadius,

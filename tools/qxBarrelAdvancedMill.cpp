@@ -63,7 +63,6 @@ struct qxBarrelAdvancedMill::Profile {
 
     Profile(double radius, const FluteHeightDefinition& flutes, const AxialPositionDefinition& axial,
             const RadialPositionDefinition& radial) {
-        const double squaredRadius = Squared(radius);
         if (radial.GetType() == 0) {
             radialPosition = radial.GetValue();
             Require(radius + radialPosition > Eps, 2282);
@@ -76,14 +75,13 @@ struct qxBarrelAdvancedMill::Profile {
 
         if (axial.GetType() == 0) {
             axialPosition = axial.GetValue();
-            const double squared = squaredRadius - Squared(axialPosition);
-            Require(squared >= 0, 2284);
-            referenceDiameter = 2 * (radialPosition + std::sqrt(squared));
+            const double reach = GetArcRise(radius, axialPosition);
+            Require(reach >= 0, 2284);
+            referenceDiameter = 2 * (radialPosition + reach);
         } else {
             referenceDiameter = axial.GetValue();
-            const double squared = squaredRadius - Squared(referenceDiameter / 2 - radialPosition);
-            Require(squared >= 0, 2285);
-            axialPosition = std::sqrt(squared);
+            axialPosition = GetArcRise(radius, referenceDiameter / 2 - radialPosition);
+            Require(axialPosition >= 0, 2285);
         }
 
         if (flutes.GetType() == 0) {
@@ -93,12 +91,24 @@ struct qxBarrelAdvancedMill::Profile {
             fluteHeight = axialPosition + rise;
         } else {
             fluteHeight = flutes.GetValue();
-            const double squared = squaredRadius - Squared(fluteHeight - axialPosition);
-            Require(squared >= 0, 2288);
-            upperDiameter = 2 * (radialPosition + std::sqrt(squared));
+            const double reach = GetArcRise(radius, fluteHeight - axialPosition);
+            Require(reach >= 0, 2288);
+            upperDiameter = 2 * (radialPosition + reach);
         }
     }
 };
+
+namespace {
+
+// After a change of units, rounding can put the flutes a little above the shoulder that was made for them.
+double MatchShoulder(double fluteHeight, const qxShoulder* shoulder) {
+    constexpr double rounding = 1e-8;
+    if (!shoulder) return fluteHeight;
+    const double shoulderBase = shoulder->GetShoulderBaseLength();
+    return std::abs(fluteHeight - shoulderBase) < rounding ? shoulderBase : fluteHeight;
+}
+
+} // namespace
 
 qxBarrelAdvancedMill::qxBarrelAdvancedMill()
     : qxBarrelAdvancedMill(FluteHeightDefinition(), AxialPositionDefinition(), RadialPositionDefinition(),
@@ -133,9 +143,9 @@ qxBarrelAdvancedMill::qxBarrelAdvancedMill(const Profile& profile, const FluteHe
                                            double shoulderLength, double profileRadius,
                                            const qxHolder& holder, const qxArbor& arbor,
                                            const qxShoulder* shoulder, std::int32_t units)
-    : qxConcreteTool(profile.diameter, holder, profile.fluteHeight, arbor, shoulderLength,
-                     shoulder ? *shoulder : qxShoulder(profile.upperDiameter, profile.fluteHeight, units),
-                     units),
+    : qxConcreteTool(
+          profile.diameter, holder, MatchShoulder(profile.fluteHeight, shoulder), arbor, shoulderLength,
+          shoulder ? *shoulder : qxShoulder(profile.upperDiameter, profile.fluteHeight, units), units),
       mProfileRadius(profileRadius), mCornerRadius(0), mReferenceDiameter(profile.referenceDiameter),
       mUpperDiameter(profile.upperDiameter),
       mCornerRadiusType(NormalizeCornerRadiusType(cornerRadiusType, cornerRadius)),

@@ -242,3 +242,23 @@ TEST(BarrelMills, CanBeBuiltAgainAfterAChangeOfUnits) {
                                         holder, mill.GetShoulderLength(), mill.GetFluteLength(), arbor,
                                         mill.GetShoulderDefinitionExtender(), qxMetric));
 }
+
+// Their arc ends where it is widest, which rounding may put off the circle.
+TEST(BarrelMills, AdvancedOnesCanBeBuiltAgainToo) {
+    for (int height = 1; height <= 50; ++height) {
+        qxBarrelAdvancedMill::FluteHeightDefinition flutes;
+        flutes.SetValue(30);
+        qxBarrelAdvancedMill::AxialPositionDefinition axial;
+        axial.SetValue(height);
+        qxBarrelAdvancedMill::RadialPositionDefinition radial;
+        radial.SetValue(-185);
+        qxBarrelAdvancedMill mill(flutes, axial, radial, qxNoCornerRadius, 0, 1000, 200, holder, arbor,
+                                  qxMetric);
+        mill.SetUnits(qxInch, false);
+        EXPECT_NO_THROW(qxBarrelAdvancedMill(
+            mill.GetFluteHeightDefinition(), mill.GetAxialPositionDefinition(),
+            mill.GetRadialPositionDefinition(), qxNoCornerRadius, 0, mill.GetShoulderLength(),
+            mill.GetProfileRadius(), holder, arbor, mill.GetShoulderDefinitionExtender(), qxInch))
+            << height;
+    }
+}
