@@ -103,9 +103,10 @@ MultiPolygon OverlayTouching(MultiPolygon a, MultiPolygon b, qx2dBooleanOperatio
     rings.insert(rings.end(), ringsOfA.begin(), ringsOfA.end());
     ShareCorners(rings, tolerance);
 
-    const auto withoutNeedlessCorners = [tolerance](const qxRing& ring) {
+    // Corners of others that are left in a straight side go. Rounding moved them by a cell of the grid.
+    const auto withoutNeedlessCorners = [rounding = tolerance / 50](const qxRing& ring) {
         qx2dPolyLine<double> outline(ring);
-        qxParallelSegmentsEliminator::Eliminate(outline, tolerance, false);
+        qxParallelSegmentsEliminator::Eliminate(outline, rounding, false);
         return Ring(outline.GetPoints().begin(), outline.GetPoints().end());
     };
     MultiPolygon result;
