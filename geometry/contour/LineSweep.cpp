@@ -2,9 +2,9 @@
 
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 
-#include <map>
+#include <algorithm>
 #include <set>
-#include <unordered_map>
+#include <span>
 
 namespace cadcam {
 namespace {
@@ -19,32 +19,40 @@ struct SweepOrder {
 template<class T> class LineSweep {
 public:
     // Each line starts at its left end.
-    explicit LineSweep(const std::vector<qx2dLine<T>>& lines) {
+    explicit LineSweep(const std::vector<qx2dLine<T>>& lines) : mLines(lines), mPositions(lines.size()) {
+        mEnds.reserve(2 * lines.size());
         for (const auto& line : lines) {
-            mEvents[line.GetStartPoint()].starting.push_back(&line);
-            mEvents[line.GetEndPoint()].ending.push_back(&line);
+            mEnds.push_back({line.GetStartPoint(), &line, true});
+            mEnds.push_back({line.GetEndPoint(), &line, false});
         }
+        std::stable_sort(mEnds.begin(), mEnds.end(),
+                         [](const End& a, const End& b) { return SweepOrder()(a.point, b.point); });
     }
 
     bool Run() {
-        for (const auto& [point, event] : mEvents) {
-            if (event.starting.size() + event.ending.size() > 2) return true;
-            mPoint = point;
-            for (const Line* const line : event.ending) {
-                const auto position = mPositions.find(line);
-                const auto next = mActive.erase(position->second);
-                mPositions.erase(position);
-                if (event.starting.empty() && DoNeighboursMeetAt(next)) return true;
+        for (auto end = mEnds.begin(); end != mEnds.end();) {
+            mPoint = end->point;
+            const Line *starting[2], *ending[2];
+            std::size_t startCount = 0, endCount = 0;
+            do {
+                if (startCount + endCount == 2) return true;
+                (end->isStart ? starting[startCount++] : ending[endCount++]) = end->line;
+            } while (++end != mEnds.end() && end->point == mPoint);
+            for (std::size_t i = 0; i < endCount; ++i) {
+                const auto next = mActive.erase(PositionOf(ending[i]));
+                if (startCount == 0 && DoNeighboursMeetAt(next)) return true;
             }
-            if (!event.starting.empty() && AddAndTest(event.starting)) return true;
+            if (startCount > 0 && AddAndTest({starting, startCount})) return true;
         }
         return false;
     }
 
 private:
     using Line = qx2dLine<T>;
-    struct Event {
-        std::vector<const Line*> starting, ending;
+    struct End {
+        qxTPoint2d<T> point;
+        const Line* line;
+        bool isStart;
     };
     struct Entry {
         const Line* line;
@@ -67,10 +75,11 @@ private:
     };
     using Active = std::set<Entry, FromAbove>;
 
+    typename Active::iterator& PositionOf(const Line* line) { return mPositions[line - mLines.data()]; }
     typename Active::iterator Add(const Line* line) {
-        return mPositions[line] = mActive.insert({line, ++mNumber}).first;
+        return PositionOf(line) = mActive.insert({line, ++mNumber}).first;
     }
-    bool AddAndTest(std::vector<const Line*> starting) {
+    bool AddAndTest(std::span<const Line*> starting) {
         const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
         if (starting.size() == 2 && Cross(direction(*starting[0]), direction(*starting[1])) > 0)
             std::swap(starting[0], starting[1]); // the higher one first
@@ -86,10 +95,11 @@ private:
                qx2dSelfIntersectionChecker::DoNeighboursIntersect<T>(*std::prev(lower)->line, *lower->line);
     }
 
-    std::map<qxTPoint2d<T>, Event, SweepOrder> mEvents;
-    qxTPoint2d<T> mPoint; // where the sweep stands
+    const std::vector<qx2dLine<T>>& mLines;
+    std::vector<End> mEnds; // from left to right
+    qxTPoint2d<T> mPoint;   // where the sweep stands
     Active mActive{FromAbove{&mPoint}};
-    std::unordered_map<const Line*, typename Active::iterator> mPositions;
+    std::vector<typename Active::iterator> mPositions; // of each line
     std::uint64_t mNumber = 0;
 };
 
