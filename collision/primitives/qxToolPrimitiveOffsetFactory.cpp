@@ -172,13 +172,17 @@ private:
         const double distance = RequireEqualOffsets();
         ProfileArc arc = GetProfileArc(barrel);
         if (IsRough()) return AddMovedArc(arc, distance, 0);
+        // A shrinking arc keeps touching the corner below it, unless the tool's tip has moved past that.
+        const double lift = (arc.bottom - arc.centerHeight) * distance / arc.radius;
+        arc.bottom = distance < 0 ? std::max(arc.bottom + lift, -distance) : arc.bottom - distance;
         arc.radius += distance;
-        arc.bottom -= distance;
         const double topRadius = std::max(barrel.GetTopRadius() + distance, SmallestRadius);
         const double x = topRadius - arc.centerRadius;
         const double rise = std::sqrt(std::max(0.0, arc.radius * arc.radius - x * x));
         arc.top = arc.centerHeight + (arc.top < arc.centerHeight - Slack ? -rise : rise);
         if (!arc.TrimToAxis()) return;
+        if (arc.bottom > arc.centerHeight - SmallestHeight)
+            return arc.AddTo(mTarget, 1); // no barrel any more
         mTarget.AddBarrelAdvanced(topRadius, arc.centerRadius + arc.radius, arc.top - arc.bottom,
                                   arc.centerRadius, arc.centerHeight - arc.bottom, arc.bottom);
     }

@@ -118,6 +118,7 @@ Tools MakeEachMill() {
                                     12, Holder, NoArbor, Metric);
     };
     add("advanced barrel mill", makeAdvanced(8, qxGivenCornerRadius));
+    add("advanced barrel mill that is widest near its tip", makeAdvanced(1.3, qxGivenCornerRadius));
     add("sharp advanced barrel mill", makeAdvanced(8, qxNoCornerRadius));
     return tools;
 }
