@@ -87,10 +87,20 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     return placements;
 }
 
+// Placements that a host adds up from many turns in single precision are a little off, and do so, too.
+bool KeepsSize(const Matrix& placement) {
+    constexpr double negligible = 1e-3;
+    for (int axis = 0; axis < 3; ++axis) {
+        const Point side(placement(0, axis), placement(1, axis), placement(2, axis));
+        if (!(std::abs(side.Length() - 1) <= negligible)) return false;
+    }
+    return true;
+}
+
 // Sweeps take both objects in their own sizes.
 bool CanBeSwept(const qxVemoCollisionPairEntry& pair) {
-    return !pair.checker->dynamicEntries.empty() && pair.first->base->placement.IsRigid() &&
-           pair.second->base->placement.IsRigid();
+    return !pair.checker->dynamicEntries.empty() && KeepsSize(pair.first->base->placement) &&
+           KeepsSize(pair.second->base->placement);
 }
 
 } // namespace

@@ -666,6 +666,21 @@ TEST(Tools, MeetPartsOfAnySizeOnTheirWay) {
             }
 }
 
+// Hosts get such placements when they add up many small turns in single precision.
+TEST(Tools, AreSweptWithPlacementsThatAreALittleOff) {
+    Matrix off;
+    for (int i = 0; i < 3; ++i) off(i, i) = 1 + 5e-5f;
+    Session session(0.01, std::set<double>(), true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    session.checker.AddObject("speck", MakeCubeMesh(0.1f));
+    session.checker.AddCollisionPair("mill", "speck");
+    for (float x = -2; x <= 2; x += 0.5f) { // the mill is there for three millimetres of its way
+        session.checker.ObjectChanged("speck", At(x, 4.75, 5));
+        session.checker.ObjectChanged("mill", At(-1000) * off, At(1000) * off);
+        EXPECT_EQ(session.Check(), Strings{"mill/speck collides 0"}) << x;
+    }
+}
+
 // What a check has followed isn't followed again when only the other object moves on.
 TEST(Tools, StandWhereTheirCheckedMovesEnded) {
     for (const bool swept : {true, false}) {
