@@ -58,9 +58,9 @@ std::optional<T> FindTouchedParameter(const qxTPoint2d<T>& point, const qx2dGeom
     T parameter;
     qxTPoint2d<T> closest;
     const T distance2 = qxMinSquaredDistance::CalculateToGeometry(point, element, parameter, closest);
-    const bool isTouching = std::sqrt(std::max(T(0), distance2)) <= GetTouchingDistance(point, element);
-    if (isTouching && 0 < parameter && parameter < 1) return parameter;
-    return {};
+    if (!(0 < parameter && parameter < 1)) return {};
+    if (std::sqrt(std::max(T(0), distance2)) > GetTouchingDistance(point, element)) return {};
+    return parameter;
 }
 
 // Where the ends of one element touch the other between its ends.
