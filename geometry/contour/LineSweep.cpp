@@ -2,9 +2,9 @@
 
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 
-#include <algorithm>
+#include <map>
 #include <set>
-#include <span>
+#include <unordered_map>
 
 namespace cadcam {
 namespace {
@@ -19,40 +19,43 @@ struct SweepOrder {
 template<class T> class LineSweep {
 public:
     // Each line starts at its left end.
-    explicit LineSweep(const std::vector<qx2dLine<T>>& lines) : mLines(lines), mPositions(lines.size()) {
-        mEnds.reserve(2 * lines.size());
+    explicit LineSweep(const std::vector<qx2dLine<T>>& lines) {
         for (const auto& line : lines) {
-            mEnds.push_back({line.GetStartPoint(), &line, true});
-            mEnds.push_back({line.GetEndPoint(), &line, false});
+            mEvents[line.GetStartPoint()].Add(line, true);
+            mEvents[line.GetEndPoint()].Add(line, false);
         }
-        std::stable_sort(mEnds.begin(), mEnds.end(),
-                         [](const End& a, const End& b) { return SweepOrder()(a.point, b.point); });
     }
 
     bool Run() {
-        for (auto end = mEnds.begin(); end != mEnds.end();) {
-            mPoint = end->point;
-            const Line *starting[2], *ending[2];
-            std::size_t startCount = 0, endCount = 0;
-            do {
-                if (startCount + endCount == 2) return true;
-                (end->isStart ? starting[startCount++] : ending[endCount++]) = end->line;
-            } while (++end != mEnds.end() && end->point == mPoint);
-            for (std::size_t i = 0; i < endCount; ++i) {
-                const auto next = mActive.erase(PositionOf(ending[i]));
+        for (const auto& [point, event] : mEvents) {
+            if (event.count > 2) return true;
+            mPoint = point;
+            const std::size_t startCount = event.isStart[0] + event.isStart[1];
+            for (std::size_t i = 0; i < event.count; ++i) {
+                if (event.isStart[i]) continue;
+                const auto next = mActive.erase(mPositions[event.lines[i]]);
                 if (startCount == 0 && DoNeighboursMeetAt(next)) return true;
             }
-            if (startCount > 0 && AddAndTest({starting, startCount})) return true;
+            if (startCount > 0 && AddAndTest(event)) return true;
         }
         return false;
     }
 
 private:
     using Line = qx2dLine<T>;
-    struct End {
-        qxTPoint2d<T> point;
-        const Line* line;
-        bool isStart;
+    // More than two lines in one point meet there.
+    struct Event {
+        const Line* lines[2]{};
+        bool isStart[2]{};
+        std::size_t count = 0;
+
+        void Add(const Line& line, bool startsHere) {
+            if (count < 2) {
+                lines[count] = &line;
+                isStart[count] = startsHere;
+            }
+            ++count;
+        }
     };
     struct Entry {
         const Line* line;
@@ -75,17 +78,16 @@ private:
     };
     using Active = std::set<Entry, FromAbove>;
 
-    typename Active::iterator& PositionOf(const Line* line) { return mPositions[line - mLines.data()]; }
-    typename Active::iterator Add(const Line* line) {
-        return PositionOf(line) = mActive.insert({line, ++mNumber}).first;
-    }
-    bool AddAndTest(std::span<const Line*> starting) {
+    bool AddAndTest(const Event& event) {
         const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
-        if (starting.size() == 2 && Cross(direction(*starting[0]), direction(*starting[1])) > 0)
-            std::swap(starting[0], starting[1]); // the higher one first
+        std::size_t order[]{0, 1}; // the higher one first
+        if (event.isStart[0] && event.isStart[1] &&
+            Cross(direction(*event.lines[0]), direction(*event.lines[1])) > 0)
+            std::swap(order[0], order[1]);
         auto last = mActive.end();
-        for (const Line* const line : starting) {
-            last = Add(line);
+        for (const std::size_t i : order) {
+            if (!event.isStart[i]) continue;
+            last = mPositions[event.lines[i]] = mActive.insert({event.lines[i], ++mNumber}).first;
             if (DoNeighboursMeetAt(last)) return true; // two that start here may run over each other
         }
         return DoNeighboursMeetAt(std::next(last));
@@ -95,11 +97,10 @@ private:
                qx2dSelfIntersectionChecker::DoNeighboursIntersect<T>(*std::prev(lower)->line, *lower->line);
     }
 
-    const std::vector<qx2dLine<T>>& mLines;
-    std::vector<End> mEnds; // from left to right
-    qxTPoint2d<T> mPoint;   // where the sweep stands
+    std::map<qxTPoint2d<T>, Event, SweepOrder> mEvents;
+    qxTPoint2d<T> mPoint; // where the sweep stands
     Active mActive{FromAbove{&mPoint}};
-    std::vector<typename Active::iterator> mPositions; // of each line
+    std::unordered_map<const Line*, typename Active::iterator> mPositions;
     std::uint64_t mNumber = 0;
 };
 

@@ -136,9 +136,10 @@ private:
 } // namespace
 
 template<class T>
-std::vector<qx2dContour<T>> RestoreArcs(const std::vector<qx2dContour<T>>& polygons,
+std::vector<qx2dContour<T>> RestoreArcs(std::vector<qx2dContour<T>> polygons,
                                         const std::vector<qx2dContour<T>>& sources, T chordTolerance) {
     const auto shared = CollectArcs(sources);
+    if (shared.empty()) return polygons;
     std::vector<SourceArc<T>> arcs;
     arcs.reserve(shared.size());
     for (const auto& arc : shared) arcs.emplace_back(static_cast<const qx2dArc<T>&>(*arc), chordTolerance);
@@ -148,9 +149,9 @@ std::vector<qx2dContour<T>> RestoreArcs(const std::vector<qx2dContour<T>>& polyg
     return restored;
 }
 
-template std::vector<qx2dContour<float>> RestoreArcs(const std::vector<qx2dContour<float>>&,
+template std::vector<qx2dContour<float>> RestoreArcs(std::vector<qx2dContour<float>>,
                                                      const std::vector<qx2dContour<float>>&, float);
-template std::vector<qx2dContour<double>> RestoreArcs(const std::vector<qx2dContour<double>>&,
+template std::vector<qx2dContour<double>> RestoreArcs(std::vector<qx2dContour<double>>,
                                                       const std::vector<qx2dContour<double>>&, double);
 
 } // namespace cadcam::qx2dContourUtils

@@ -7,7 +7,7 @@ namespace cadcam::qx2dContourUtils {
 // that they were cut from, and everything else stays a line. No chord was further from its arc than the
 // tolerance.
 template<class T>
-std::vector<qx2dContour<T>> RestoreArcs(const std::vector<qx2dContour<T>>& polygons,
+std::vector<qx2dContour<T>> RestoreArcs(std::vector<qx2dContour<T>> polygons,
                                         const std::vector<qx2dContour<T>>& sources, T chordTolerance);
 template<class T>
 qx2dContour<T> RestoreArcs(const qx2dContour<T>& polygon, const std::vector<qx2dContour<T>>& sources,

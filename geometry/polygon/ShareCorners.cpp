@@ -3,6 +3,9 @@
 #include "geometry/contour/qxBoundingBoxesTree.h"
 #include "geometry/contour/qxMinSquaredDistance.h"
 
+#include <cmath>
+#include <map>
+
 namespace cadcam {
 namespace {
 
@@ -71,21 +74,25 @@ void MoveCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& 
 }
 
 void MoveToEarlierCorners(const std::vector<qxRing*>& rings, double tolerance) {
-    std::vector<Side> sides = GetSides(rings);
-    const Tree tree = MakeTree(sides);
-    auto next = sides.begin();
+    // In the order of a direction in which hardly any outline has its corners in rows.
+    const Point direction(std::cos(1), std::sin(1));
+    std::multimap<double, Point> settled;
     for (qxRing* ring : rings) {
-        for (std::size_t i = 1; i < ring->size(); ++i, ++next) {
-            Side& side = *next;
-            const Point corner = side.start;
+        for (std::size_t i = 0; i + 1 < ring->size(); ++i) {
+            Point& corner = (*ring)[i];
+            const double place = Dot(corner, direction);
+            const Point* nearest = nullptr;
             double distance2 = tolerance * tolerance;
-            // The earlier ones may have moved out of their boxes by the tolerance.
-            ForSidesNear(tree, corner, 2 * tolerance, [&](const Side& other) {
-                if (&other >= &side || SquaredDistance(other.start, corner) > distance2) return;
-                side.start = other.start;
-                distance2 = SquaredDistance(other.start, corner);
-            });
-            (*ring)[i - 1] = side.start;
+            const auto end = settled.upper_bound(place + tolerance);
+            for (auto other = settled.lower_bound(place - tolerance); other != end; ++other) {
+                if (SquaredDistance(other->second, corner) > distance2) continue;
+                nearest = &other->second;
+                distance2 = SquaredDistance(other->second, corner);
+            }
+            if (nearest)
+                corner = *nearest;
+            else
+                settled.emplace_hint(end, place, corner);
         }
         if (!ring->empty()) ring->back() = ring->front();
     }

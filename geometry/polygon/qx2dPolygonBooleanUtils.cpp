@@ -3,6 +3,7 @@
 #define BOOST_ALLOW_DEPRECATED_HEADERS // Boost.Geometry includes some
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 
+#include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/joining/qx2dSelfintersectionResolver.h"
@@ -261,10 +262,11 @@ void BooleanOperation(const std::vector<qx2dContour<T>>& first, const std::vecto
     using Polygonizer = qx2dGeometryPolygonizer<T>;
     const auto polyLines = CombinePolyLines(Polygonizer::Polygonize(first, tolerance),
                                             Polygonizer::Polygonize(second, tolerance), operation);
-    std::vector<qx2dContour<T>> sources(second);
-    sources.insert(sources.end(), first.begin(), first.end());
+    std::vector<qx2dContour<T>> arcs(1);
+    for (const auto* contours : {&second, &first})
+        for (const auto& arc : qx2dContourUtils::CollectArcs(*contours)) arcs[0].AddGeometry(arc);
     result = qx2dContourUtils::RestoreArcs(std::vector<qx2dContour<T>>(polyLines.begin(), polyLines.end()),
-                                           sources, tolerance);
+                                           arcs, tolerance);
 }
 
 #define QX_PRECISION(T)                                                                                      \
