@@ -2,6 +2,7 @@
 #include "geometry/core/qx2dGeometry.h"
 
 #include <initializer_list>
+#include <vector>
 
 namespace cadcam {
 
@@ -17,6 +18,8 @@ public:
     qxOutlinePath& LinesTo(std::initializer_list<Point> points);
     // Throws when the path and the arc's end don't lie on one circle.
     qxOutlinePath& ArcTo(const Point& center, const Point& end, bool clockwise = false);
+    // Follows the outline from its start, to which a line leads.
+    qxOutlinePath& Follow(const qx2dContour<double>&);
     qxOutlinePath& Close();
 
     const Point& GetEnd() const { return mEnd; }
@@ -26,5 +29,9 @@ private:
     Point mStart, mEnd;
     qx2dContour<double> mContour;
 };
+
+// One path through profiles that lie apart; x is the radius. It runs from one to the next on the axis, where
+// it encloses nothing, and visits those that stay away from the axis by a way there and back.
+qx2dContour<double> StringTogether(std::vector<qx2dContour<double>> profiles);
 
 } // namespace cadcam

@@ -230,20 +230,6 @@ bool CombineOverlappingProfiles(qx2dContour<float>& composite, qx2dContour<float
     return isConnected;
 }
 
-// The pieces of a composite that couldn't be connected, or the composite itself.
-template<class T> Contours<T> SplitIntoPieces(const qx2dContour<T>& composite, T tolerance) {
-    Contours<T> pieces(1);
-    for (const auto& element : composite.GetElements()) {
-        if (!IsEmpty(pieces.back()) && pieces.back().GetEndPoint() != element->GetStartPoint())
-            pieces.emplace_back();
-        pieces.back().AddGeometry(element);
-    }
-    const bool areProfiles = std::all_of(pieces.begin(), pieces.end(), [tolerance](const auto& piece) {
-        return HasNormedEnds(piece, tolerance);
-    });
-    return areProfiles ? pieces : Contours<T>{composite};
-}
-
 template<class T, class S> Contours<T> ConvertContours(const Contours<S>& profiles) {
     Contours<T> converted;
     for (const auto& profile : profiles) converted.push_back(qx2dContourUtils::ConvertContour<T>(profile));
@@ -273,6 +259,19 @@ bool AddToCompositeProfile(qx2dContour<T>& composite, qx2dContour<T>& profile, T
     if (isInside) std::swap(composite, profile);
     Warn("AddToCompositeProfile", "Warning: horizontal non-overlapping profiles could not be connected !!");
     return false;
+}
+
+template<class T> Contours<T> SplitIntoPieces(const qx2dContour<T>& composite, T tolerance) {
+    Contours<T> pieces(1);
+    for (const auto& element : composite.GetElements()) {
+        if (!IsEmpty(pieces.back()) && pieces.back().GetEndPoint() != element->GetStartPoint())
+            pieces.emplace_back();
+        pieces.back().AddGeometry(element);
+    }
+    const bool areProfiles = std::all_of(pieces.begin(), pieces.end(), [tolerance](const auto& piece) {
+        return HasNormedEnds(piece, tolerance);
+    });
+    return areProfiles ? pieces : Contours<T>{composite};
 }
 
 template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dContour<T>& profile, T tolerance) {
@@ -354,6 +353,7 @@ template<class T> bool RotateToStartNearest(qx2dContour<T>& profile, const qx2dC
 
 #define QX_PROFILE_COMPOSITION(T)                                                                            \
     template bool ComposeProfile(qx2dContour<T>&, const qx2dContour<T>&, T);                                 \
+    template Contours<T> SplitIntoPieces(const qx2dContour<T>&, T);                                          \
     template bool AddToCompositeProfile(qx2dContour<T>&, qx2dContour<T>&, T);                                \
     template Contours<T> UniteLoops(const Contours<T>&, T);                                                  \
     template void RefitProfileArcs(qx2dContour<T>&, T);                                                      \

@@ -7,6 +7,7 @@
 #include "geometry/reduction/qxParallelSegmentsEliminator.h"
 #include "geometry/splitting/qx2dContourSplit.h"
 #include "geometry/utilities/EliminateArcs.h"
+#include "tools/qxOutlinePath.h"
 
 #include <algorithm>
 #include <cmath>
@@ -70,43 +71,17 @@ PolyLine ToPolyLine(const Contour& outline, double chordTolerance) {
     return line;
 }
 
-// One path through all outlines. It runs from one to the next on the axis, where it encloses nothing, and
-// visits those that stay away from the axis by a way there and back.
-PolyLine StringTogether(std::vector<PolyLine> outlines) {
-    if (outlines.empty()) return {};
-    if (outlines.size() == 1) return outlines.front();
-    double low = outlines.front().GetStartPoint().y, high = low;
-    for (const PolyLine& outline : outlines) {
-        low = std::min(low, outline.GetBoundingBox().min.y);
-        high = std::max(high, outline.GetBoundingBox().max.y);
-    }
-    std::ranges::stable_sort(outlines, {}, [](const PolyLine& outline) {
-        return std::pair(outline.IsClosed(), outline.GetBoundingBox().min.y);
-    });
-
-    PolyLine path;
-    path.AddPointIfDistinct({0, low});
-    for (const PolyLine& outline : outlines) {
-        path.AddPointIfDistinct({0, outline.GetStartPoint().y});
-        for (const auto& point : outline.GetPoints()) path.AddPointIfDistinct(point);
-        path.AddPointIfDistinct({0, outline.GetEndPoint().y});
-    }
-    path.AddPointIfDistinct({0, high});
-    return path;
-}
-
 Contour Offset(const PolyLine& profile, double chordTolerance, double offset, bool sharpCorners) {
-    std::vector<PolyLine> outlines;
+    std::vector<Contour> outlines;
     for (const Contour& moved :
          qx2dContourOffsetterImpl::OffsetPolygonsOutside<double>({GetWholeSection(profile)}, -offset))
         for (Contour& outline : CutAtAxis(moved)) {
             if (sharpCorners) SharpenCorners(outline, offset);
-            outlines.push_back(ToPolyLine(outline, chordTolerance));
+            const PolyLine line = ToPolyLine(outline, chordTolerance);
+            if (line.GetPoints().size() > 1 && line.GetBoundingBox().max.x > Tolerance)
+                outlines.emplace_back(line);
         }
-    std::erase_if(outlines, [](const PolyLine& outline) {
-        return outline.GetPoints().size() < 2 || outline.GetBoundingBox().max.x <= Tolerance;
-    });
-    return Contour(StringTogether(std::move(outlines)));
+    return StringTogether(std::move(outlines));
 }
 
 } // namespace

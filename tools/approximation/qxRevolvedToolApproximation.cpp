@@ -14,12 +14,15 @@ namespace cadcam {
 namespace {
 
 using Contour = qx2dContour<double>;
+using qxRevolvedProfileComposition::SplitIntoPieces;
 
 constexpr double joiningTolerance = 1e-5;
 
+// A part may consist of several bodies that lie apart.
 void AddProfile(Contour& outline, const Contour& profile) {
-    if (!profile.GetElements().empty())
-        qxRevolvedProfileComposition::ComposeProfile(outline, profile, joiningTolerance);
+    if (profile.GetElements().empty()) return;
+    for (const Contour& piece : SplitIntoPieces(profile, joiningTolerance))
+        qxRevolvedProfileComposition::ComposeProfile(outline, piece, joiningTolerance);
 }
 
 } // namespace
@@ -127,7 +130,7 @@ Contour qxRevolvedToolApproximation::GetPartsContour(const qxToolPartSelection& 
     if (parts.nonCutting) AddProfile(joined, mNonCuttingPart);
     if (parts.arbor) AddProfile(joined, mArbor);
     if (parts.holder) AddProfile(joined, mHolder);
-    return joined;
+    return StringTogether(SplitIntoPieces(joined, joiningTolerance));
 }
 
 qx2dPolyLine<double> qxRevolvedToolApproximation::GetPartsPolyline(const qxToolPartSelection& parts,

@@ -8,6 +8,7 @@
 #include "tools/qxToolMeshCreator.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 using namespace cadcam;
 
@@ -113,6 +114,37 @@ TEST(RevolvedToolMesh, HolderFallsApart) {
     const auto holder = MeshOf(mill, 4, qxHolderFlag);
     EXPECT_TRUE(IsClosed(holder));
     EXPECT_NEAR(GetVolume(holder), 2 * M_PI * 16 * 16 * 2, 60);
+}
+
+// Discs and rings of random sizes, stacked. Once they have shrunk, none touches another.
+TEST(RevolvedToolMesh, PartsMayLieApart) {
+    std::mt19937 random(1);
+    const auto draw = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    constexpr double offset = 0.25;
+    for (int i = 0; i < 50; ++i) {
+        qxGenericRevolvedTool::Parts parts;
+        double volume = 0;
+        const int count = 2 + i % 3;
+        for (int k = 0; k < count; ++k) {
+            const bool isRing = draw(0, 3) > 1;
+            const double inner = isRing ? draw(1, 5) : 0, outer = inner + draw(1, 6), height = draw(1, 6);
+            std::vector<qxTPoint2d<double>> outline{{inner, 0}, {outer, 0}, {outer, height}, {inner, height}};
+            if (isRing) outline.push_back(outline.front());
+            const qxRevolvedSolidDefinition<double> solid(
+                qx2dContour<double>(qx2dPolyLine<double>(std::move(outline))), 1);
+            if (k < count / 2)
+                parts.push_back(misc::MakeAuto<qxCuttingPartDefinition<double>>(solid));
+            else
+                parts.push_back(misc::MakeAuto<qxHolder>(solid));
+            const double bore = isRing ? inner + offset : 0;
+            volume += M_PI * (std::pow(outer - offset, 2) - bore * bore) * (height - 2 * offset);
+        }
+        const auto mesh = MeshOf(qxGenericRevolvedTool(parts, 1), offset, qxAllPartsFlag);
+        EXPECT_TRUE(IsClosed(mesh)) << i;
+        EXPECT_NEAR(GetVolume(mesh), volume, 0.001 * volume) << i;
+    }
 }
 
 TEST(RevolvedToolMesh, ProfileIsLedToTheAxis) {
