@@ -124,13 +124,17 @@ std::optional<qxRevolvedToolApproximation> CreateRevolvedToolApproximation(const
     return std::move(creator.GetApproximation());
 }
 
-Contour qxRevolvedToolApproximation::GetPartsContour(const qxToolPartSelection& parts) const {
+std::vector<Contour> qxRevolvedToolApproximation::GetPartsProfiles(const qxToolPartSelection& parts) const {
     Contour joined;
     if (parts.cutting) AddProfile(joined, mCuttingPart);
     if (parts.nonCutting) AddProfile(joined, mNonCuttingPart);
     if (parts.arbor) AddProfile(joined, mArbor);
     if (parts.holder) AddProfile(joined, mHolder);
-    return StringTogether(SplitIntoPieces(joined, joiningTolerance));
+    return SplitIntoPieces(joined, joiningTolerance);
+}
+
+Contour qxRevolvedToolApproximation::GetPartsContour(const qxToolPartSelection& parts) const {
+    return StringTogether(GetPartsProfiles(parts));
 }
 
 qx2dPolyLine<double> qxRevolvedToolApproximation::GetPartsPolyline(const qxToolPartSelection& parts,

@@ -27,6 +27,15 @@ template<class Part> qxToolPartEntries<Part> PlaceStack(const std::list<qxStacke
     return entries;
 }
 
+// Bodies that lie apart become parts of their own, so that each can shrink where it stands.
+template<class Part>
+qxToolPartEntries<Part> PlaceBodies(const std::vector<qx2dContour<double>>& profiles, std::int32_t units) {
+    qxToolPartEntries<Part> entries;
+    for (const auto& profile : profiles)
+        entries.push_back(Place(Part(qxRevolvedSolidDefinition<double>(profile, units))));
+    return entries;
+}
+
 // Fine enough for ten degrees of the smallest corner to become a chord.
 double GetInsertTolerance(const qxTool& tool) {
     constexpr double halfChord = 5;
@@ -59,12 +68,10 @@ public:
     void Visit(const qxRevolvedTool& tool) override {
         const qxRevolvedToolApproximation outline =
             CreateRevolvedToolApproximation(tool, 0, 0, {true, true, false, false}).value();
-        const auto makeSolid = [&](const qxToolPartSelection& part) {
-            return qxRevolvedSolidDefinition<double>(outline.GetPartsContour(part), tool.GetUnits());
-        };
-        const qxGenericTool::CuttingParts cutting{Place(CuttingPart(makeSolid({true, false, false, false})))};
-        const qxGenericTool::NonCuttingParts nonCutting{
-            Place(NonCuttingPart(makeSolid({false, true, false, false})))};
+        const auto cutting =
+            PlaceBodies<CuttingPart>(outline.GetPartsProfiles({true, false, false, false}), tool.GetUnits());
+        const auto nonCutting = PlaceBodies<NonCuttingPart>(
+            outline.GetPartsProfiles({false, true, false, false}), tool.GetUnits());
         if (const auto* generic = dynamic_cast<const qxGenericRevolvedTool*>(&tool)) {
             const qxToolPartsContainer& parts = generic->GetPartsContainer();
             SetResult(tool, PlaceStack(parts.GetHolders()), PlaceStack(parts.GetArbors()), nonCutting,

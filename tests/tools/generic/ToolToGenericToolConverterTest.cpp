@@ -64,6 +64,19 @@ TEST(ToolToGenericToolConverter, KeepsEveryPartOfAStack) {
     EXPECT_EQ(tool->GetBoundingBox(qxAllPartsFlag), stack.GetBoundingBox(qxAllPartsFlag));
 }
 
+TEST(ToolToGenericToolConverter, SeparatesBodiesThatLieApart) {
+    const auto makePart = [](std::vector<qxTPoint2d<double>> outline) {
+        return misc::MakeAuto<CuttingPart>(
+            qxRevolvedSolidDefinition<double>(profiles::Chain<double>(std::move(outline)), qxMetric));
+    };
+    const auto tool = qxToolToGenericToolConverter::Convert(qxGenericRevolvedTool(
+        {makePart({{0, 0}, {2, 0}, {2, 3}, {0, 3}}), makePart({{4, 0}, {8, 0}, {8, 5}, {4, 5}, {4, 0}})},
+        qxMetric));
+    ASSERT_EQ(tool->GetCuttingParts().size(), 2u);
+    EXPECT_NEAR(GetVolume(tool->GetCuttingParts()[0]), M_PI * 4 * 3, 1e-9);
+    EXPECT_NEAR(GetVolume(tool->GetCuttingParts()[1]), M_PI * (64 - 16) * 5, 1e-9);
+}
+
 TEST(ToolToGenericToolConverter, TakesLatheToolsAndWires) {
     const qxSquareTurningTool square;
     const auto lathe = qxToolToGenericToolConverter::Convert(square);
