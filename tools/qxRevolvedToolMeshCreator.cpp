@@ -71,13 +71,13 @@ template<class T>
 misc::qxAutoPointer<qxTMesh<T>> qxRevolvedToolMeshCreator<T>::CreateMesh(bool invertOrientation) {
     constexpr std::int32_t zAxis = 2;
     auto mesh = misc::MakeAuto<qxTMesh<T>>(*mMounts);
+    mRings.clear();
     const auto& points = GetProfile().GetPoints();
     if (points.size() < 2) return mesh;
-    std::list<ProfilePtr> rings;
-    qxRevolveProfileSrv<T>(mTolerance).Revolve(mProfile, rings, true, zAxis, true);
+    qxRevolveProfileSrv<T>(mTolerance).Revolve(mProfile, mRings, true, zAxis, true);
     using Factory = qxMeshFactory<T>;
     const auto caps = points.front() == points.back() ? Factory::NoCaps : Factory::BothCaps;
-    const MeshPtr body = Factory::CreateFromSilhouettes(mUnits, rings, invertOrientation, caps, zAxis, 0, 0);
+    const MeshPtr body = Factory::CreateFromSilhouettes(mUnits, mRings, invertOrientation, caps, zAxis, 0, 0);
     RemoveMembranes(*body);
     mesh->Merge(*body);
     return mesh;

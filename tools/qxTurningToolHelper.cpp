@@ -4,6 +4,7 @@
 #include "geometry/core/qxScalarMath.h"
 #include "tools/MillParameters.h"
 #include "tools/generic/GrooveInsert.h"
+#include "tools/generic/qxToolRadiusCalculator.h"
 #include "tools/qxToolTypeQuery.h"
 
 #include <algorithm>
@@ -153,6 +154,10 @@ qxTurningToolHelper::GetTypedExtrudedSolidDefinition(const qxSolidDefinition<dou
     qxTypedExtrudedSolidGetter getter;
     solid.Accept(getter);
     return getter.Get();
+}
+
+double qxTurningToolHelper::GetCornerRadius(const qxTool& tool) {
+    return qxToolRadiusCalculator::GetCornerRadius(tool);
 }
 
 double qxTurningToolHelper::GetMinCornerRadius(const qxTool& tool) {

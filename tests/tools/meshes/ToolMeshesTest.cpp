@@ -101,6 +101,9 @@ TEST(RevolvedToolMesh, StacksItsParts) {
 
     qxRevolvedToolMeshCreator<double> creator(mill, 0.01, 0, qxCuttingPartFlag);
     EXPECT_NEAR(GetVolume(*creator.CreateMesh(true)), -M_PI * 25 * 30, 5);
+    ASSERT_GE(creator.GetRings().size(), 10u);
+    for (const auto& ring : creator.GetRings())
+        EXPECT_EQ(ring->GetPoints().size(), creator.GetProfile().GetPoints().size());
     const TempFolder folder;
     creator.WriteProfile(folder / "profile.txt");
     EXPECT_TRUE(folder.Has("profile.txt"));
