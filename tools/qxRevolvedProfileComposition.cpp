@@ -7,7 +7,9 @@
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/core/qxGeometryUtils.h"
+#include "geometry/joining/CloseContour.h"
 #include "geometry/joining/JoinIntoClosedContours.h"
+#include "geometry/polygon/ContourNesting.h"
 #include "geometry/polygon/ContourSelection.h"
 #include "geometry/polygon/PiecesInside.h"
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
@@ -122,7 +124,9 @@ template<class T> void JoinTouchingProfiles(qx2dContour<T>& lower, qx2dContour<T
 // An open normal form runs from the axis to the axis. A strip on the other side makes a loop of it that can
 // be united with others; bringing the result into normal form removes it.
 template<class T> void AddStrip(qx2dContour<T>& profile) {
-    if (IsEmpty(profile) || profile.GetStartPoint() == profile.GetEndPoint()) return;
+    if (IsEmpty(profile)) return;
+    if (AreEqual(profile.GetStartPoint(), profile.GetEndPoint()))
+        return qx2dContourUtils::CloseContour(profile);
     const qxTPoint2d<T> start = profile.GetStartPoint(), end = profile.GetEndPoint();
     AppendLine(profile, {end.x - 1, end.y});
     AppendLine(profile, {start.x - 1, start.y});
@@ -166,36 +170,71 @@ Contours<double> SplitIntoLoops(const Contours<double>& profiles, double toleran
             pieces.AddGeometry(piece.geometry);
             if (isLine) lines[{start.x, start.y, end.x, end.y}] = std::prev(pieces.GetElements().end());
         }
-        for (auto& loop : qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance, true))
+        for (auto& loop : qx2dContourUtils::JoinIntoClosedContours(pieces, tolerance, true)) {
+            qx2dContourUtils::CloseContour(loop); // cutting can leave a bit of an element behind
             loops.push_back(std::move(loop));
+        }
     }
     return loops;
 }
 
-// What the loops cover together, in normal form and without cavities: nothing gets into them.
-Contours<double> UniteAndNormalize(const Contours<double>& loops, double tolerance) {
-    Contours<double> united;
-    for (qx2dContour<double> loop : loops) {
-        for (auto i = united.begin(); i != united.end();) {
-            Contours<double> both;
-            if (qx2dBoundingBox<double>::IsOverlapping(i->GetBoundingBox(), loop.GetBoundingBox(), tolerance))
-                both = qx2dContourUtils::GetTopLevelContours(UniteProfiles({*i}, {loop}, tolerance));
-            if (both.size() != 1) {
-                ++i;
-                continue;
-            }
-            loop = std::move(both.front());
-            united.erase(i);
-            i = united.begin(); // it may have grown around others
+double GetArea(const Contours<double>& outlines) { // without holes
+    double area = 0;
+    for (const auto& outline : outlines) area += GetContourSignedArea(outline);
+    return std::abs(area);
+}
+
+// Puts what the loops cover together in their place. False, with nothing changed, when they have no area in
+// common and don't form one outline.
+bool UniteTwo(const qx2dContour<double>& first, const qx2dContour<double>& second, double tolerance,
+              Contours<double>& united) {
+    if (!qx2dBoundingBox<double>::IsOverlapping(first.GetBoundingBox(), second.GetBoundingBox(), tolerance))
+        return false;
+    const Contours<double> both = UniteProfiles({first}, {second}, tolerance);
+    Contours<double> outer = qx2dContourUtils::GetTopLevelContours(both);
+    // One that touches itself in a corner can fall in two there.
+    const double common = GetArea({first}) + GetArea({second}) - GetArea(both);
+    if (outer.empty() ||
+        (outer.size() > 1 && common <= tolerance * std::min(first.GetLength(), second.GetLength())))
+        return false;
+    united = std::move(outer);
+    return true;
+}
+
+// Brings what the bodies cover together into normal form, without cavities: nothing gets into them. False
+// when none could be united with another.
+bool UniteAndNormalize(Contours<double>& bodies, double tolerance) {
+    const bool hadArcs = std::any_of(bodies.begin(), bodies.end(), ContainsArcs<double>);
+    bool hasUnited = false;
+    Contours<double> waiting(bodies.rbegin(), bodies.rend()), both;
+    bodies.clear();
+    while (!waiting.empty()) {
+        const qx2dContour<double> body = std::move(waiting.back());
+        waiting.pop_back();
+        const auto partner = std::find_if(bodies.begin(), bodies.end(), [&](const auto& other) {
+            return UniteTwo(other, body, tolerance, both);
+        });
+        if (partner == bodies.end()) {
+            bodies.push_back(body);
+            continue;
         }
-        united.push_back(std::move(loop));
+        bodies.erase(partner);
+        waiting.insert(waiting.end(), both.begin(), both.end()); // they may have grown around others
+        hasUnited = true;
     }
-    const bool hadArcs = std::any_of(loops.begin(), loops.end(), ContainsArcs<double>);
-    for (qx2dContour<double>& profile : united) {
-        if (hadArcs && !ContainsArcs(profile)) profile = FitArcsAndCloseGaps(profile, tolerance);
-        NormalizeBody(profile, tolerance);
+    for (qx2dContour<double>& body : bodies) {
+        if (hadArcs && !ContainsArcs(body)) body = FitArcsAndCloseGaps(body, tolerance);
+        NormalizeBody(body, tolerance);
     }
-    return united;
+    std::erase_if(bodies, IsEmpty<double>);
+    if (bodies.size() > 1) {
+        // Only now the axis has closed some cavities, with what lies in them.
+        Contours<double> closed = bodies;
+        for (qx2dContour<double>& body : closed) AddStrip(body);
+        bodies = qx2dContourUtils::GetTopLevelContours(bodies,
+                                                       qx2dContourUtils::CalculateInclusionNumbers(closed));
+    }
+    return hasUnited;
 }
 
 // False, with nothing changed but perhaps the order of the two, when they aren't connected.
@@ -215,7 +254,8 @@ bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<doub
     }
     if (HasNoArea(other)) return IsSomeOfPolyLineSegmentsIn(other, outline) || refuse("degenerated part");
 
-    Contours<double> united = UniteAndNormalize(SplitIntoLoops(both, tolerance), tolerance);
+    Contours<double> united = SplitIntoLoops(both, tolerance);
+    UniteAndNormalize(united, tolerance);
     if (united.size() > 1)
         return refuse(std::to_string(united.size()) + " disjoint parts"); // they share a corner
     composite = united.empty() ? qx2dContour<double>() : std::move(united.front());
@@ -262,12 +302,7 @@ bool AddToCompositeProfile(qx2dContour<T>& composite, qx2dContour<T>& profile, T
 }
 
 template<class T> Contours<T> SplitIntoPieces(const qx2dContour<T>& composite, T tolerance) {
-    Contours<T> pieces(1);
-    for (const auto& element : composite.GetElements()) {
-        if (!IsEmpty(pieces.back()) && pieces.back().GetEndPoint() != element->GetStartPoint())
-            pieces.emplace_back();
-        pieces.back().AddGeometry(element);
-    }
+    Contours<T> pieces = SplitAtGaps(composite);
     const bool areProfiles = std::all_of(pieces.begin(), pieces.end(), [tolerance](const auto& piece) {
         return HasNormedEnds(piece, tolerance);
     });
@@ -298,9 +333,8 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
     }
     // Some of the bodies lie apart, but the new one may connect others.
     const bool hasWarned = pieces.size() == 2; // joining just two does so when they stay apart
-    const auto bodies = SplitIntoLoops(ConvertContours<double>(withStrips()), double(tolerance)),
-               united = UniteAndNormalize(bodies, double(tolerance));
-    if (united.size() < bodies.size()) pieces = ConvertContours<T>(united);
+    Contours<double> bodies = SplitIntoLoops(ConvertContours<double>(withStrips()), double(tolerance));
+    if (UniteAndNormalize(bodies, double(tolerance))) pieces = ConvertContours<T>(bodies);
     composite = qx2dContour<T>();
     for (const auto& piece : pieces) composite.AppendContour(piece);
     if (pieces.size() == 1) return true;
@@ -311,8 +345,9 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
 template<class T> Contours<T> UniteLoops(const Contours<T>& loops, T tolerance) {
     Contours<T> closed = loops;
     for (auto& loop : closed) CloseProfileForComposition(loop, tolerance);
-    return ConvertContours<T>(UniteAndNormalize(
-        SplitIntoLoops(ConvertContours<double>(closed), double(tolerance)), double(tolerance)));
+    Contours<double> bodies = SplitIntoLoops(ConvertContours<double>(closed), double(tolerance));
+    UniteAndNormalize(bodies, double(tolerance));
+    return ConvertContours<T>(bodies);
 }
 
 std::vector<qx2dContour<double>> UniteProfiles(const std::vector<qx2dContour<double>>& first,

@@ -33,11 +33,7 @@ template<class T> void RemoveWhatLiesLeftOfAxis(qx2dContour<T>& profile, T toler
 
 // Bodies that lie apart stay side by side, each in its own normal form.
 template<class T> void NormalizePieces(qx2dContour<T>& profile, T tolerance) {
-    std::vector<qx2dContour<T>> pieces;
-    for (const auto& element : profile.GetElements()) {
-        if (pieces.empty() || pieces.back().GetEndPoint() != element->GetStartPoint()) pieces.emplace_back();
-        pieces.back().AddGeometry(element);
-    }
+    std::vector<qx2dContour<T>> pieces = SplitAtGaps(profile);
     profile = qx2dContour<T>();
     for (qx2dContour<T>& piece : pieces) {
         NormalizeBody(piece, tolerance);

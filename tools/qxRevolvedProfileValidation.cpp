@@ -96,7 +96,7 @@ template<class T> bool IsSelfIntersecting(const qx2dContour<T>& profile) {
 
 template<class T> bool HasNormedEnds(const qx2dContour<T>& profile, T tolerance) {
     if (IsEmpty(profile)) return false;
-    if (profile.IsClosed())
+    if (profile.IsClosed(qxTraits<T>::Eps))
         return !HasLineOnAxis(profile, tolerance) && StartsAtLowestInnerStart(profile, tolerance);
     const auto &start = profile.GetStartPoint(), &end = profile.GetEndPoint();
     return std::abs(start.x) <= tolerance && std::abs(end.x) <= tolerance && end.y > start.y + tolerance;
@@ -140,11 +140,11 @@ template<class T> bool IsValidNonSelfIntersectingProfile(const qx2dContour<T>& p
     return !ContainsCurves(profile) && !IsSelfIntersecting(profile);
 }
 template<class T> bool StartsAtLowestInnerStart(const qx2dContour<T>& profile, T tolerance) {
-    return !IsEmpty(profile) && profile.IsClosed() &&
+    return !IsEmpty(profile) && profile.IsClosed(qxTraits<T>::Eps) &&
            FindLowestInnerStart(profile, tolerance) == profile.GetElements().begin();
 }
 template<class T> bool StartsAtHighestInnerStart(const qx2dContour<T>& profile, T tolerance) {
-    return !IsEmpty(profile) && profile.IsClosed() &&
+    return !IsEmpty(profile) && profile.IsClosed(qxTraits<T>::Eps) &&
            FindHighestInnerStart(profile, tolerance) == profile.GetElements().begin();
 }
 

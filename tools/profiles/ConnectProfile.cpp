@@ -127,6 +127,17 @@ template<class T> void CloseProfileGaps(qx2dContour<T>& profile, T tolerance) {
     profile = qx2dContourGapCloser::CloseGaps(profile, tolerance, true);
 }
 
+template<class T> std::vector<qx2dContour<T>> SplitAtGaps(const qx2dContour<T>& profile) {
+    std::vector<qx2dContour<T>> runs(1);
+    for (const auto& element : profile.GetElements()) {
+        if (!runs.back().GetElements().empty() &&
+            SquaredDistance(runs.back().GetEndPoint(), element->GetStartPoint()) > qxTraits<T>::Eps2)
+            runs.emplace_back();
+        runs.back().AddGeometry(element);
+    }
+    return runs;
+}
+
 template<class T> bool ConnectProfile(qx2dContour<T>& profile, T tolerance) {
     if (profile.GetElements().empty()) return true;
     if (profile.IsValid(0)) {
@@ -168,7 +179,6 @@ template<class T> bool ConnectLoops(qx2dContour<T>& profile, T tolerance) {
                           });
     if (!areLoops) return ConnectProfile(profile, tolerance);
     std::vector<qx2dContour<T>> bodies = qxRevolvedProfileComposition::UniteLoops(loops, tolerance);
-    std::erase_if(bodies, [](const auto& body) { return body.GetElements().empty(); });
     SortSubContours(bodies);
     // Only what stands on the axis can be run through in one go.
     if (bodies.size() < 2 || !bodies.back().IsClosed()) return ComposeParts(profile, bodies, tolerance);
@@ -219,6 +229,7 @@ template<class T> qx2dContour<T> ConnectProfilePoints(const qx2dContour<T>& prof
 #define QX_PROFILE_CONNECTION(T)                                                                             \
     template bool ConnectLoops(qx2dContour<T>&, T);                                                          \
     template void CloseProfileGaps(qx2dContour<T>&, T);                                                      \
+    template std::vector<qx2dContour<T>> SplitAtGaps(const qx2dContour<T>&);                                 \
     template bool ConnectProfile(qx2dContour<T>&, T);                                                        \
     template std::vector<qx2dContour<T>> SplitIntoClosedProfiles(const qx2dContour<T>&, T);                  \
     template bool ComposeParts(qx2dContour<T>&, std::vector<qx2dContour<T>>&, T);                            \

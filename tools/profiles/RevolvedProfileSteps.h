@@ -13,7 +13,9 @@ template<class T> bool NormalizeBody(qx2dContour<T>&, T tolerance);
 
 // Every element starts exactly where the one before it ends.
 template<class T> void CloseProfileGaps(qx2dContour<T>&, T tolerance);
-// The same for elements in any order and direction. False when several pieces remain.
+// The runs of elements of which each starts where the one before it ends, but for rounding.
+template<class T> std::vector<qx2dContour<T>> SplitAtGaps(const qx2dContour<T>&);
+// Closes gaps between elements in any order and direction. False when several pieces remain.
 template<class T> bool ConnectProfile(qx2dContour<T>&, T tolerance);
 // The same for outlines that may consist of several loops, one after another: each is a body of its own.
 template<class T> bool ConnectLoops(qx2dContour<T>&, T tolerance);

@@ -126,6 +126,71 @@ TYPED_TEST(Composition, KeepsArcs) {
     }
 }
 
+// The ends of arcs meet their neighbours but for rounding. What lies apart is told from them all the same.
+TEST(CompositionOfRoundedParts, StaysWhatItIsWhenPartsAreAddedAgain) {
+    const auto ballMill = [](double radius, double bottom, double top) {
+        qx2dContour<double> profile;
+        const qxTPoint2d<double> center(0, bottom + radius), corner(radius, bottom + radius);
+        profile.AddGeometry(
+            misc::MakeAuto<qx2dArc<double>>(center, qxTPoint2d<double>(0, bottom), corner, false));
+        profile.AddGeometry(Line<double>(corner, {radius, top}));
+        profile.AddGeometry(Line<double>({radius, top}, {0, top}));
+        return profile;
+    };
+    qx2dContour<double> ring;
+    const qxTPoint2d<double> center(5.25, 5.75), low(5.25, 4.5), high(5.25, 7);
+    ring.AddGeometry(misc::MakeAuto<qx2dArc<double>>(center, low, high, false));
+    ring.AddGeometry(misc::MakeAuto<qx2dArc<double>>(center, high, low, false));
+    const std::vector<qx2dContour<double>> parts{
+        ring, ballMill(3, 10.5, 15.5), Chain<double>({{0, 9.5}, {3.5, 9.5}, {3.5, 11}, {0, 11}}),
+        Chain<double>({{0, 6}, {1, 6}, {2.5, 11.5}, {0, 11.5}}), ballMill(2, 8, 13)};
+    qx2dContour<double> composite;
+    for (const auto& part : parts) ComposeProfile(composite, part, 1e-5);
+    const double volume = GetVolume(composite);
+    for (const auto& part : parts) {
+        EXPECT_FALSE(ComposeProfile(composite, part, 1e-5));
+        EXPECT_NEAR(GetVolume(composite), volume, 1e-3 * volume);
+    }
+}
+
+// Cutting the outlines at each other leaves bits of these behind.
+TEST(CompositionOfTinyElements, TakesThemAsTheyAre) {
+    for (const double flat : {0.8e-5, 1.05e-5, 1.15e-5, 1.3e-5, 2e-5}) {
+        auto composite = Chain<double>({{0, 0}, {flat, 0}});
+        composite.AddGeometry(misc::MakeAuto<qx2dArc<double>>(qxTPoint2d<double>(flat, 1),
+                                                              qxTPoint2d<double>(flat, 0),
+                                                              qxTPoint2d<double>(1 + flat, 1), false));
+        composite.AddGeometry(Line<double>({1 + flat, 1}, {0, 1}));
+        EXPECT_TRUE(ComposeProfile(composite, Chain<double>({{0, 0.7}, {0.3, 0.7}, {0.3, 3}, {0, 3}}), 1e-5))
+            << flat;
+        EXPECT_NEAR(GetVolume(composite), M_PI * (2 / 3. + 0.09 * 2), 1e-3) << flat;
+    }
+}
+
+// Rounding makes one outline of a disc and a ring that share a corner. What is added there cuts it in two.
+TEST(CompositionOfPartsThatTouchInACorner, TakesInWhatOverlapsThem) {
+    const double bit = 4e-6;
+    qx2dContour<double> composite;
+    for (const auto& part : {Chain<double>({{0, 7 + bit}, {4, 7 + bit}, {4, 10}, {0, 10}}),
+                             Chain<double>({{4 - bit, 5}, {6, 5}, {6, 7}, {4 - bit, 7}, {4 - bit, 5}}),
+                             Chain<double>({{0, 6}, {1, 6}, {1, 10}, {0, 10}})})
+        ComposeProfile(composite, part, 1e-5);
+    EXPECT_NEAR(GetVolume(composite), M_PI * (16 * 3 + 20 * 2 + 1), 1e-3);
+}
+
+TEST(CompositionOfACavity, LosesWhatLiesInIt) {
+    qx2dContour<double> composite;
+    bool isConnected = false;
+    for (const auto& part :
+         {Chain<double>({{1, 2}, {2, 2}, {2, 3}, {1, 3}, {1, 2}}), // the others close around it
+          Chain<double>({{0, 0}, {4, 0}, {4, 1}, {0, 1}}),
+          Chain<double>({{3, 1}, {4, 1}, {4, 4}, {3, 4}, {3, 1}}),
+          Chain<double>({{0, 4}, {4, 4}, {4, 5}, {0, 5}})})
+        isConnected = ComposeProfile(composite, part, 1e-5);
+    EXPECT_TRUE(isConnected);
+    EXPECT_NEAR(GetVolume(composite), M_PI * 16 * 5, 1e-3);
+}
+
 TEST(CompositionOfSeparateParts, KeepsThemSideBySide) {
     static std::vector<misc::qxstring> lines;
     const auto shank = Chain<double>({{0, 0}, {3, 0}, {3, 4}, {2, 4}, {2, 5}, {0, 5}}),
