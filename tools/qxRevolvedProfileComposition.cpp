@@ -122,22 +122,27 @@ template<class T> void JoinTouchingProfiles(qx2dContour<T>& lower, qx2dContour<T
 }
 
 // An open normal form runs from the axis to the axis. A strip on the other side makes a loop of it that can
-// be united with others; bringing the result into normal form removes it.
-template<class T> void AddStrip(qx2dContour<T>& profile) {
+// be united with others; bringing the result into normal form removes it. Outlines that cross are united
+// faster than those that touch, so those of a set get strips of different widths.
+template<class T> void AddStrip(qx2dContour<T>& profile, std::size_t width) {
     if (IsEmpty(profile)) return;
     if (AreEqual(profile.GetStartPoint(), profile.GetEndPoint()))
         return qx2dContourUtils::CloseContour(profile);
     const qxTPoint2d<T> start = profile.GetStartPoint(), end = profile.GetEndPoint();
-    AppendLine(profile, {end.x - 1, end.y});
-    AppendLine(profile, {start.x - 1, start.y});
+    AppendLine(profile, {end.x - T(width), end.y});
+    AppendLine(profile, {start.x - T(width), start.y});
     AppendLine(profile, start);
 }
 template<class T> void BringIntoNormalForm(qx2dContour<T>& profile, T tolerance) {
     if (!IsNormedProfile(profile, tolerance)) Normalize(profile, tolerance);
 }
-template<class T> void CloseProfileForComposition(qx2dContour<T>& profile, T tolerance) {
-    if (!IsNormedProfile(profile, tolerance)) NormalizeBody(profile, tolerance);
-    AddStrip(profile);
+template<class T> void AddStrips(Contours<T>& profiles) {
+    for (std::size_t i = 0; i < profiles.size(); ++i) AddStrip(profiles[i], i + 1);
+}
+template<class T> void CloseProfilesForComposition(Contours<T>& profiles, T tolerance) {
+    for (auto& profile : profiles)
+        if (!IsNormedProfile(profile, tolerance)) NormalizeBody(profile, tolerance);
+    AddStrips(profiles);
 }
 
 qx2dPolyLine<double> ToClosedPolyLine(const qx2dContour<double>& profile) {
@@ -230,7 +235,7 @@ bool UniteAndNormalize(Contours<double>& bodies, double tolerance) {
     if (bodies.size() > 1) {
         // Only now the axis has closed some cavities, with what lies in them.
         Contours<double> closed = bodies;
-        for (qx2dContour<double>& body : closed) AddStrip(body);
+        AddStrips(closed);
         bodies = qx2dContourUtils::GetTopLevelContours(bodies,
                                                        qx2dContourUtils::CalculateInclusionNumbers(closed));
     }
@@ -245,7 +250,7 @@ bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<doub
         return false;
     };
     Contours<double> both{composite, profile}; // copies
-    for (auto& part : both) CloseProfileForComposition(part, tolerance);
+    CloseProfilesForComposition(both, tolerance);
     auto outline = ToClosedPolyLine(both.front()), other = ToClosedPolyLine(both.back());
     if (!IsOverlapping(outline, other)) return refuse("disjoint parts");
     if (HasNoArea(outline)) {
@@ -321,7 +326,7 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
     for (auto& piece : pieces) BringIntoNormalForm(piece, tolerance);
     const auto withStrips = [&pieces] {
         Contours<T> loops = pieces;
-        for (auto& loop : loops) AddStrip(loop);
+        AddStrips(loops);
         return loops;
     };
     if (pieces.size() == 2) {
@@ -344,7 +349,7 @@ template<class T> bool ComposeProfile(qx2dContour<T>& composite, const qx2dConto
 
 template<class T> Contours<T> UniteLoops(const Contours<T>& loops, T tolerance) {
     Contours<T> closed = loops;
-    for (auto& loop : closed) CloseProfileForComposition(loop, tolerance);
+    CloseProfilesForComposition(closed, tolerance);
     Contours<double> bodies = SplitIntoLoops(ConvertContours<double>(closed), double(tolerance));
     UniteAndNormalize(bodies, double(tolerance));
     return ConvertContours<T>(bodies);
