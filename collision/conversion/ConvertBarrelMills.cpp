@@ -73,7 +73,7 @@ void ConvertBarrelMill(const cadcam::qxBarrelMill& mill, ToolSections& sections)
         const auto fillet = cadcam::ComputeBarrelMillFilletParameters(radius, profileRadius, corner,
                                                                       mill.GetProfileAxialPosition());
         bottom = fillet.lowerTangent.y;
-        AddCorner(fillet.lowerCentre, corner, 0, std::min(corner, height), mill, sections.tip);
+        AddCorner(fillet.lowerCentre, corner, 0, std::min(bottom, height), mill, sections.tip);
     }
     sections.cutting.AddBarrel(upperRadius, radius, height - bottom, centerOffset, bottom);
 }
@@ -104,7 +104,7 @@ void ConvertBarrelAdvancedMill(const cadcam::qxBarrelAdvancedMill& mill, ToolSec
         const auto fillet =
             cadcam::ComputeBarrelFilletParameters(profileRadius, corner, centerHeight, center);
         bottom = fillet.lowerTangent.y;
-        AddCorner(fillet.lowerCentre, corner, 0, std::min(corner, height), mill, sections.tip);
+        AddCorner(fillet.lowerCentre, corner, 0, std::min(bottom, height), mill, sections.tip);
     }
     const bool endsBelowCenter = centerHeight >= height - Slack;
     if (bottom < centerHeight - Slack && !endsBelowCenter)

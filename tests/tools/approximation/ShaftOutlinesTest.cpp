@@ -51,7 +51,7 @@ double GetRadius(const Contour& outline, double height) {
             widest = std::max(widest, std::lerp(start.x, end.x, (height - start.y) / (end.y - start.y)));
         }
     }
-    return widest;
+    return widest > 0 ? widest : -1;
 }
 
 // Of what lies deeper than the distance; -1 where nothing does.
