@@ -20,14 +20,21 @@ Point FarthestCorner(const Box& box) {
             std::max(-box.min.z, box.max.z)};
 }
 
-// What no point of an object within the box exceeds when it moves from the start to the end.
+// What no point of an object within the box exceeds when it moves from the start to the end. The placements
+// may scale it.
 double GetLongestWay(const Matrix& start, const Matrix& end, const Box& box) {
-    double trace = 0; // of the rotation between the two
+    double product = 0, squaresOfStart = 0, squaresOfEnd = 0;
     for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) trace += double(start(i, j)) * end(i, j);
+        for (int j = 0; j < 3; ++j) {
+            product += double(start(i, j)) * end(i, j);
+            squaresOfStart += double(start(i, j)) * start(i, j);
+            squaresOfEnd += double(end(i, j)) * end(i, j);
+        }
+    const double trace =
+        3 * product / std::sqrt(squaresOfStart * squaresOfEnd); // of the turn between the two
     const double angle = std::acos(std::clamp((trace - 1) / 2, -1.0, 1.0));
     return (Point(end.GetTranslation()) - Point(start.GetTranslation())).Length() +
-           angle * FarthestCorner(box).Length();
+           angle * std::sqrt(squaresOfEnd / 3) * FarthestCorner(box).Length();
 }
 
 Box PlaceBox(const Box& box, const Matrix& placement) {
@@ -72,7 +79,7 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     const Matrix start = startOf(second).GetInverse() * startOf(first);
     const Matrix end = second.placement.GetInverse() * first.placement;
     const double way =
-        GetLongestWay(start, end, first.unmovedBox) *
+        GetLongestWay(second.placement * start, first.placement, first.unmovedBox) *
         (IsInInches(*pair.first) || IsInInches(*pair.second) ? measures::GetInchToMetricFactor() : 1);
     const std::uint32_t steps =
         way < millimetresPerStep * mostSteps ? std::uint32_t(way / millimetresPerStep) : mostSteps;

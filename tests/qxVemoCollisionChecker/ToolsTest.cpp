@@ -666,6 +666,22 @@ TEST(Tools, MeetPartsOfAnySizeOnTheirWay) {
             }
 }
 
+// Their way is as long as it is in the world.
+TEST(Tools, MeetScaledPartsThatTurnPastThem) {
+    const auto clamp = MakeCubeMesh(5);
+    for (auto& point : clamp->GetPoints()) point.x += 145;
+    Matrix large;
+    for (int i = 0; i < 3; ++i) large(i, i) = 2;
+    const auto turned = [&](float angle) { return Matrix::CreateRotationDeg({0, 0, 1}, angle) * large; };
+    Session session(0.01, std::set<double>(), true, true, 0.0, false, "");
+    session.checker.AddObject("clamp", clamp);
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    session.checker.ObjectChanged("mill", At(290));
+    session.checker.AddCollisionPair("clamp", "mill");
+    session.checker.ObjectChanged("clamp", turned(33), turned(-27));
+    EXPECT_EQ(session.Check().size(), 1u);
+}
+
 // Hosts get such placements when they add up many small turns in single precision.
 TEST(Tools, AreSweptWithPlacementsThatAreALittleOff) {
     Matrix off;
