@@ -35,16 +35,6 @@ void LeaveOutInfiniteTriangles(qxTMesh<double>& mesh) {
         if (!IsFinite(point)) point = points[anchor];
 }
 
-// Errors tell which object can't be added.
-template<class Function> void AddNamed(const qxstring& id, const Function& add) {
-    try {
-        add();
-    } catch (qxException& error) {
-        AddDetail(error, id);
-        throw;
-    }
-}
-
 } // namespace
 
 bool qxVemoObjectRecord::HasSource() const {
@@ -138,7 +128,7 @@ void qxVemoCollisionCheckerImpl::AddToolObject(qxVemoIndex index, const qxAutoPo
 
 void qxVemoCollisionCheckerImpl::AddWholeTool(qxVemoIndex index, const qxColToolRequest& request,
                                               const std::set<double>& thresholds, Kinds* missingParts) {
-    AddNamed(indexName(index), [&] { BuildToolRecord(index, request, thresholds); });
+    DoNamed(indexName(index), [&] { BuildToolRecord(index, request, thresholds); });
     if (!missingParts) return;
     const ObjectPtr base = FindRecord(index)->base;
     for (const auto& kind : qxToolPartKinds) {
@@ -206,7 +196,7 @@ qxVemoCollisionCheckerImpl::CreateToolObject(const qxColToolRequest& request) {
 void qxVemoCollisionCheckerImpl::AddShapeObject(qxVemoIndex index,
                                                 const qxAutoPointer<qx3dShape<double>>& shape) {
     if (!shape) return ReplaceByPlaceholder(index, shape);
-    AddNamed(indexName(index), [&] {
+    DoNamed(indexName(index), [&] {
         std::vector<col::core::qxColPart> parts{{solidFactory.CreateFrom3dObject(*shape, qxstring()), {}}};
         AddSolid(index, shape, std::make_shared<qxColObject>(std::move(parts)));
     });
@@ -214,7 +204,7 @@ void qxVemoCollisionCheckerImpl::AddShapeObject(qxVemoIndex index,
 
 void qxVemoCollisionCheckerImpl::AddMeshObject(qxVemoIndex index, const qxAutoPointer<qxTMesh<float>>& mesh) {
     if (!mesh) return ReplaceByPlaceholder(index, mesh);
-    AddNamed(indexName(index), [&] { AddSolid(index, mesh, CreateMeshObject(*mesh)); });
+    DoNamed(indexName(index), [&] { AddSolid(index, mesh, CreateMeshObject(*mesh)); });
 }
 
 qxVemoCollisionCheckerImpl::ObjectPtr

@@ -71,7 +71,7 @@ template<class Function>
 void Serializer::WriteObject(std::uint32_t operationCode, const qxstring& id, const Function& write) {
     Nowhere nowhere;
     cadcam::qxBOCadcamTypes rehearsal(nowhere, false);
-    write(rehearsal);
+    DoNamed(id, [&] { write(rehearsal); });
     Begin(operationCode, id);
     write(*mCadcam);
 }

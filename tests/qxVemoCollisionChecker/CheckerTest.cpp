@@ -257,8 +257,10 @@ TEST(Checker, NamesWhatItRefuses) {
     EXPECT_EQ(MessageOf([&] { session.checker.AddObject("tap", tap, 0.01); }),
               "qxTool2PrimitiveConversionFactory: Not Implemented|tap");
     const qxAutoPointer<qx3dShape<double>> withoutCenter(new cadcam::qxSphere<double>({}, 1));
-    EXPECT_EQ(MessageOf([&] { session.checker.AddObject("ball", withoutCenter); }),
-              "Accessing QX_NULL pointer|ball");
+    Session recorded(0.01, 0.0, false, qxstring(testing::TempDir() + "refused.log"));
+    for (Session* any : {&session, &recorded})
+        EXPECT_EQ(MessageOf([&] { any->checker.AddObject("ball", withoutCenter); }),
+                  "Accessing QX_NULL pointer|ball");
 }
 
 // Calls something when the first collision is reported.
