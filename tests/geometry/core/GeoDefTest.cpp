@@ -60,6 +60,9 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
         EXPECT_NEAR(byPoints.GetBaseGeometry().GetSweepAngle(), angle, 1e-8);
         EXPECT_NEAR(byCenter.GetBaseGeometry().GetSweepAngle(), angle + 2 * Pi, 1e-8);
     }
+    const Vector aside(3.1, -1.3, 0); // on a half turn whose sweep is rounded to more than Pi
+    const Arc half(Vector(-1.9, 3.7, 0), aside, Vector(4.1, -0.30000000000000004, 0));
+    ExpectNear(half.GetPoint(std::acos(-12. / 13)), aside);
     for (double radius : {1e4, 1e6}) { // a millimetre of a large circle
         const Arc shortArc(X * radius, X * std::sqrt(radius * radius - 1) + Y, Vector(0, 0, 0), Z, 0);
         EXPECT_NEAR(shortArc.GetBaseGeometry().GetSweepAngle() * radius, 1, 1e-6);
