@@ -235,7 +235,7 @@ bool UniteAndNormalize(Contours<double>& bodies, double tolerance) {
     if (bodies.size() > 1) {
         // Only now the axis has closed some cavities, with what lies in them.
         Contours<double> closed = bodies;
-        AddStrips(closed);
+        for (qx2dContour<double>& body : closed) AddStrip(body, 1); // a wider one would stick out
         bodies = qx2dContourUtils::GetTopLevelContours(bodies,
                                                        qx2dContourUtils::CalculateInclusionNumbers(closed));
     }

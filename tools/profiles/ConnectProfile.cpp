@@ -181,7 +181,8 @@ template<class T> bool ConnectLoops(qx2dContour<T>& profile, T tolerance) {
     std::vector<qx2dContour<T>> bodies = qxRevolvedProfileComposition::UniteLoops(loops, tolerance);
     SortSubContours(bodies);
     // Only what stands on the axis can be run through in one go.
-    if (bodies.size() < 2 || !bodies.back().IsClosed()) return ComposeParts(profile, bodies, tolerance);
+    if (bodies.size() < 2 || !bodies.back().IsClosed(qxTraits<T>::Eps))
+        return ComposeParts(profile, bodies, tolerance);
     profile = qx2dContour<T>();
     for (const qx2dContour<T>& body : bodies) profile.AppendContour(body);
     return false;

@@ -241,6 +241,30 @@ TYPED_TEST(NormalForm, HoldsWhatSeveralLoopsHold) {
     }
 }
 
+TYPED_TEST(NormalForm, KeepsBodiesApart) {
+    using T = TypeParam;
+    const auto rectangle = [](T left, T bottom, T right, T top) {
+        return Chain<T>({{left, bottom}, {right, bottom}, {right, top}, {left, top}, {left, bottom}});
+    };
+    auto rounded = Chain<T>({{4, 5}, {3, 5}, {3, 3}, {5, 3}, {5, 4}});
+    rounded.AddGeometry(
+        misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(4, 4), qxTPoint2d<T>(5, 4), qxTPoint2d<T>(4, 5), false));
+    const struct {
+        std::vector<qx2dContour<T>> loops;
+        double volume;
+    } cases[] = {{{rectangle(0, 0, 4, 1), rounded}, 16 + 32 - 25 / 3. + 2 * M_PI},
+                 // The first three close around the fourth.
+                 {{rectangle(0, 0, 4, 1), rectangle(3, 1, 4, 4), rectangle(0, 4, 4, 5), rectangle(0, 2, 1, 3),
+                   rectangle(6, 0, 8, 5)},
+                  16 * 5 + 28 * 5}};
+    for (const auto& c : cases) {
+        qx2dContour<T> outline;
+        for (const auto& loop : c.loops) outline.AppendContour(loop);
+        EXPECT_FALSE(Normalize(outline, T(1e-5)));
+        EXPECT_NEAR(GetVolume(outline), M_PI * c.volume, 0.01) << c.volume;
+    }
+}
+
 TYPED_TEST(NormalForm, LeavesElementsOfOthersAlone) {
     using T = TypeParam;
     qx2dContour<T> outline = Chain<T>({{0, 10}, {5, 10}, {5, 0}, {0, 0}}), other;
