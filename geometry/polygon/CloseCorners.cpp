@@ -11,7 +11,7 @@ using Box = qx2dBoundingBox<double>;
 
 // Some sides that follow each other, as what lies near to one of them is mostly near to the others.
 struct Run {
-    const qxRing* ring;
+    const qxClosedRing* ring;
     std::size_t first, end; // the sides, by their start
     Box box;
 
@@ -20,10 +20,10 @@ struct Run {
 template<class T> using Pointer = const T*;
 using Tree = qxBoundingBoxesTree<Run, Pointer, qxBBoxTreeConstContainer>;
 
-std::vector<Run> GetRuns(const std::vector<qxRing*>& rings) {
+std::vector<Run> GetRuns(const std::vector<qxClosedRing*>& rings) {
     constexpr std::size_t length = 8;
     std::vector<Run> runs;
-    for (const qxRing* ring : rings)
+    for (const qxClosedRing* ring : rings)
         for (std::size_t first = 0; first + 1 < ring->size(); first += length) {
             Run& run = runs.emplace_back(ring, first, std::min(first + length, ring->size() - 1));
             for (std::size_t i = run.first; i <= run.end; ++i) run.box.Add((*ring)[i]);
@@ -68,7 +68,7 @@ private:
 
 } // namespace
 
-bool DoCornersComeClose(const std::vector<qxRing*>& rings, double distance) {
+bool DoCornersComeClose(const std::vector<qxClosedRing*>& rings, double distance) {
     const std::vector<Run> runs = GetRuns(rings);
     Tree::Elements elements;
     for (const Run& run : runs) elements.push_back(&run);

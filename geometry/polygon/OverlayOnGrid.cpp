@@ -24,10 +24,10 @@ public:
         : mOrigin(box.min),
           mCell(std::exp2(std::ilogb(std::max(box.max.x - box.min.x, box.max.y - box.min.y)) - 28)) {}
 
-    GridSet Add(const std::vector<qxRing*>& rings) {
+    GridSet Add(const std::vector<qxClosedRing*>& rings) {
         GridSet set;
         std::vector<GridPoint> points;
-        for (const qxRing* ring : rings) {
+        for (const qxClosedRing* ring : rings) {
             points.clear();
             for (const Point& corner : *ring) {
                 const Point place = (corner - mOrigin) / mCell;
@@ -51,19 +51,20 @@ private:
     std::map<GridPoint, Point> mCorners;
 };
 
-bool IsClockwise(const qxRing& ring) {
-    return GetPolygonSignedArea(qx2dPolyLine<double>(ring)) < 0;
+// Negative for clockwise rings.
+double GetRingArea(const qxClosedRing& ring) {
+    return GetPolygonSignedArea(qx2dPolyLine<double>(ring));
 }
 
 // A ring of the result can pass a corner twice, where holes touch there. Each loop becomes a ring of its own.
 template<class Outline>
-void AddLoops(const Outline& outline, const Grid& grid, std::vector<qxRing>& polygon) {
+void AddLoops(const Outline& outline, const Grid& grid, std::vector<qxClosedRing>& polygon) {
     std::vector<GridPoint> path;
     std::map<GridPoint, std::size_t> places; // in the path
     for (auto point = outline.begin(); point != outline.end(); ++point) {
         const auto [place, isNew] = places.try_emplace(*point, path.size());
         if (!isNew) {
-            qxRing loop{grid.GetPoint(*point)};
+            qxClosedRing loop{grid.GetPoint(*point)};
             while (path.size() > place->second + 1) {
                 loop.push_back(grid.GetPoint(path.back()));
                 places.erase(path.back());
@@ -95,12 +96,12 @@ GridSet Combine(const GridSet& a, const GridSet& b,
 
 } // namespace
 
-std::vector<std::vector<qxRing>> OverlayOnGrid(const std::vector<qxRing*>& first,
-                                               const std::vector<qxRing*>& second,
-                                               qx2dPolygonBooleanUtils::qx2dBooleanOperationType operation) {
+std::vector<std::vector<qxClosedRing>>
+OverlayOnGrid(const std::vector<qxClosedRing*>& first, const std::vector<qxClosedRing*>& second,
+              qx2dPolygonBooleanUtils::qx2dBooleanOperationType operation) {
     Box box;
     for (const auto& rings : {first, second})
-        for (const qxRing* ring : rings)
+        for (const qxClosedRing* ring : rings)
             for (const Point& corner : *ring) box.Add(corner);
     if (!(box.max.x > box.min.x && box.max.y > box.min.y)) return {};
 
@@ -109,13 +110,14 @@ std::vector<std::vector<qxRing>> OverlayOnGrid(const std::vector<qxRing*>& first
     std::vector<bp::polygon_with_holes_data<int>> outlines;
     Combine(a, b, operation).get(outlines);
 
-    std::vector<std::vector<qxRing>> polygons;
+    std::vector<std::vector<qxClosedRing>> polygons;
     for (const auto& outline : outlines) {
-        std::vector<qxRing>& polygon = polygons.emplace_back();
+        std::vector<qxClosedRing>& polygon = polygons.emplace_back();
         AddLoops(outline, grid, polygon);
         for (auto hole = outline.begin_holes(); hole != outline.end_holes(); ++hole)
             AddLoops(*hole, grid, polygon);
-        std::stable_partition(polygon.begin(), polygon.end(), IsClockwise);
+        // Rounding can turn a thin hole round, but no ring encloses more than the outer one.
+        std::iter_swap(polygon.begin(), std::ranges::min_element(polygon, {}, GetRingArea));
     }
     return polygons;
 }

@@ -22,9 +22,9 @@ struct Side {
 template<class T> using Pointer = T*;
 using Tree = qxBoundingBoxesTree<Side, Pointer, qxBBoxTreeContainer>;
 
-std::vector<Side> GetSides(const std::vector<qxRing*>& rings) {
+std::vector<Side> GetSides(const std::vector<qxClosedRing*>& rings) {
     std::vector<Side> sides;
-    for (const qxRing* ring : rings)
+    for (const qxClosedRing* ring : rings)
         for (std::size_t i = 1; i < ring->size(); ++i) {
             const Point &start = (*ring)[i - 1], &end = (*ring)[i];
             sides.push_back({start, end, Box(start, end), {}});
@@ -57,10 +57,11 @@ void ForSidesNear(const Tree& tree, const Point& point, double distance, Functio
     tree.Traverse(Tree::Root, search);
 }
 
-void MoveCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& others, double tolerance) {
+void MoveCorners(const std::vector<qxClosedRing*>& rings, const std::vector<qxClosedRing*>& others,
+                 double tolerance) {
     std::vector<Side> sides = GetSides(others);
     const Tree tree = MakeTree(sides);
-    for (qxRing* ring : rings)
+    for (qxClosedRing* ring : rings)
         for (Point& corner : *ring) {
             Point nearest = corner;
             double distance2 = tolerance * tolerance;
@@ -73,11 +74,11 @@ void MoveCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& 
         }
 }
 
-void MoveToEarlierCorners(const std::vector<qxRing*>& rings, double tolerance) {
+void MoveToEarlierCorners(const std::vector<qxClosedRing*>& rings, double tolerance) {
     // In the order of a direction in which hardly any outline has its corners in rows.
     const Point direction(std::cos(1), std::sin(1));
     std::multimap<double, Point> settled;
-    for (qxRing* ring : rings) {
+    for (qxClosedRing* ring : rings) {
         for (std::size_t i = 0; i + 1 < ring->size(); ++i) {
             Point& corner = (*ring)[i];
             const double place = Dot(corner, direction);
@@ -98,11 +99,12 @@ void MoveToEarlierCorners(const std::vector<qxRing*>& rings, double tolerance) {
     }
 }
 
-void InsertCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>& others, double tolerance) {
+void InsertCorners(const std::vector<qxClosedRing*>& rings, const std::vector<qxClosedRing*>& others,
+                   double tolerance) {
     std::vector<Side> sides = GetSides(rings);
     const Tree tree = MakeTree(sides);
     const double tolerance2 = tolerance * tolerance;
-    for (const qxRing* other : others)
+    for (const qxClosedRing* other : others)
         for (std::size_t i = 1; i < other->size(); ++i) {
             const Point& corner = (*other)[i];
             ForSidesNear(tree, corner, tolerance, [&](Side& side) {
@@ -117,8 +119,8 @@ void InsertCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>
         }
 
     auto side = sides.begin();
-    for (qxRing* ring : rings) {
-        qxRing corners;
+    for (qxClosedRing* ring : rings) {
+        qxClosedRing corners;
         for (std::size_t i = 1; i < ring->size(); ++i, ++side) {
             corners.push_back(side->start);
             std::stable_sort(side->newCorners.begin(), side->newCorners.end(),
@@ -132,17 +134,18 @@ void InsertCorners(const std::vector<qxRing*>& rings, const std::vector<qxRing*>
 
 } // namespace
 
-void ShareCorners(const std::vector<qxRing*>& first, const std::vector<qxRing*>& second, double tolerance) {
+void ShareCorners(const std::vector<qxClosedRing*>& first, const std::vector<qxClosedRing*>& second,
+                  double tolerance) {
     MoveCorners(first, second, tolerance);
-    std::vector<qxRing> copies;
-    for (const qxRing* ring : first) copies.push_back(*ring);
-    std::vector<qxRing*> originals;
-    for (qxRing& ring : copies) originals.push_back(&ring);
+    std::vector<qxClosedRing> copies;
+    for (const qxClosedRing* ring : first) copies.push_back(*ring);
+    std::vector<qxClosedRing*> originals;
+    for (qxClosedRing& ring : copies) originals.push_back(&ring);
     InsertCorners(first, second, tolerance);
     InsertCorners(second, originals, tolerance);
 }
 
-void ShareCorners(const std::vector<qxRing*>& rings, double tolerance) {
+void ShareCorners(const std::vector<qxClosedRing*>& rings, double tolerance) {
     MoveToEarlierCorners(rings, tolerance);
     InsertCorners(rings, rings, tolerance);
 }

@@ -56,8 +56,8 @@ template<class Polygons> Box GetBox(const Polygons& polygons) {
     return box;
 }
 
-std::vector<qxRing*> GetRings(MultiPolygon& polygons) {
-    std::vector<qxRing*> rings;
+std::vector<qxClosedRing*> GetRings(MultiPolygon& polygons) {
+    std::vector<qxClosedRing*> rings;
     for (Polygon& polygon : polygons) {
         rings.push_back(&polygon.outer());
         for (Ring& hole : polygon.inners()) rings.push_back(&hole);
@@ -99,19 +99,19 @@ MultiPolygon OverlayCrossing(const MultiPolygon& a, const MultiPolygon& b,
 
 MultiPolygon OverlayTouching(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation,
                              double tolerance) {
-    const std::vector<qxRing*> ringsOfA = GetRings(a), ringsOfB = GetRings(b);
-    std::vector<qxRing*> rings = ringsOfB;
+    const std::vector<qxClosedRing*> ringsOfA = GetRings(a), ringsOfB = GetRings(b);
+    std::vector<qxClosedRing*> rings = ringsOfB;
     rings.insert(rings.end(), ringsOfA.begin(), ringsOfA.end());
     ShareCorners(rings, tolerance);
 
     // Corners of others that are left in a straight side go. Rounding moved them by a cell of the grid.
-    const auto withoutNeedlessCorners = [rounding = tolerance / 50](const qxRing& ring) {
+    const auto withoutNeedlessCorners = [rounding = tolerance / 50](const qxClosedRing& ring) {
         qx2dPolyLine<double> outline(ring);
         qxParallelSegmentsEliminator::Eliminate(outline, rounding, false);
         return Ring(outline.GetPoints().begin(), outline.GetPoints().end());
     };
     MultiPolygon result;
-    for (const std::vector<qxRing>& polygon : OverlayOnGrid(ringsOfA, ringsOfB, operation)) {
+    for (const std::vector<qxClosedRing>& polygon : OverlayOnGrid(ringsOfA, ringsOfB, operation)) {
         result.emplace_back().outer() = withoutNeedlessCorners(polygon.front());
         for (std::size_t i = 1; i < polygon.size(); ++i)
             result.back().inners().push_back(withoutNeedlessCorners(polygon[i]));
@@ -126,8 +126,8 @@ template<class T> MultiPolygon Overlay(MultiPolygon a, MultiPolygon b, qx2dBoole
     box.Add(GetBox(b));
     const double largest = std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}),
                  tolerance = std::max(3e-7 * box.GetDiagonalLength(), qxTraits<T>::Eps / 3 * largest);
-    std::vector<qxRing*> rings = GetRings(a);
-    for (qxRing* ring : GetRings(b)) rings.push_back(ring);
+    std::vector<qxClosedRing*> rings = GetRings(a);
+    for (qxClosedRing* ring : GetRings(b)) rings.push_back(ring);
     constexpr double safety = 10;
     if (AreApart(a) && AreApart(b) && !DoCornersComeClose(rings, safety * tolerance))
         return OverlayCrossing(a, b, operation);

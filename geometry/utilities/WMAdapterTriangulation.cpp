@@ -48,8 +48,8 @@ template<class T> Rings CollectRings(const std::vector<qx2dPolyLine<T>>& polyLin
     return rings;
 }
 
-bool AreNear(const qxRing& a, const qxRing& b, double tolerance) {
-    const auto getBox = [](const qxRing& ring) {
+bool AreNear(const qxClosedRing& a, const qxClosedRing& b, double tolerance) {
+    const auto getBox = [](const qxClosedRing& ring) {
         qx2dBoundingBox<double> box;
         for (const Point& point : ring) box.Add(point);
         return box;
@@ -59,12 +59,12 @@ bool AreNear(const qxRing& a, const qxRing& b, double tolerance) {
 
 // Rings that touch within the tolerance get the same corners there.
 Rings ShareCorners(const std::vector<Point>& points, const Rings& rings, double tolerance) {
-    std::vector<qxRing> outlines;
+    std::vector<qxClosedRing> outlines;
     for (const EarClipper::Ring& ring : rings) {
-        qxRing& outline = outlines.emplace_back();
+        qxClosedRing& outline = outlines.emplace_back();
         for (const std::uint32_t point : ring) outline.push_back(points[point]);
         outline.push_back(outline.front());
-        std::vector<qxRing*> neighbours;
+        std::vector<qxClosedRing*> neighbours;
         for (std::size_t i = 0; i + 1 < outlines.size(); ++i)
             if (AreNear(outlines[i], outline, tolerance)) neighbours.push_back(&outlines[i]);
         cadcam::ShareCorners({&outline}, neighbours, tolerance);
@@ -73,7 +73,7 @@ Rings ShareCorners(const std::vector<Point>& points, const Rings& rings, double 
     std::map<std::pair<double, double>, std::uint32_t> indices;
     for (std::uint32_t i = 0; i < points.size(); ++i) indices.try_emplace({points[i].x, points[i].y}, i);
     Rings shared;
-    for (const qxRing& outline : outlines) {
+    for (const qxClosedRing& outline : outlines) {
         EarClipper::Ring& ring = shared.emplace_back();
         for (const Point& corner : outline) ring.push_back(indices.at({corner.x, corner.y}));
     }
