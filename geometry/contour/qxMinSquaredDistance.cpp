@@ -237,6 +237,7 @@ qxScalarOf<E> qxMinSquaredDistance::CalculateToGeometry(const qxPointOf<E>& p, c
     if (elements.empty())
         Fail(u"CalculateToGeometry", u"Impossible to calculate distance to empty polylines vector");
     auto smallest = qxTraits<qxScalarOf<E>>::Huge;
+    index = 0; // of a point that is no number, too
     for (std::uint64_t i = 0; i < elements.size(); ++i) {
         qxScalarOf<E> parameter;
         qxPointOf<E> nearest;

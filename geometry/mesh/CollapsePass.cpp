@@ -8,7 +8,8 @@
 namespace OpenMeshUtils::qxMeshDecimator {
 namespace {
 
-constexpr double SmallestTurnCosine = 0.6; // between a face's normals before and after a collapse
+// Between a face's normals before and after a collapse, and between the faces at an edge that isn't sharp.
+constexpr double SmallestTurnCosine = 0.6;
 constexpr double NormalNoise = 1e-12;
 constexpr float NoError = 1e-6f;
 

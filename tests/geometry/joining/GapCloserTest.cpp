@@ -45,7 +45,7 @@ TYPED_TEST(GapCloser, BridgesWideGapsAndLeavesOutTinyElements) {
         {{line(0, 0, 1, 0), tiny(1), line(T(1.09), 0, 2, 0)}, 2, 2},
         {{tiny(0), tiny(1), tiny(2)}, 1, T(2.09)},
         {{line(0, 0, 1, 0), this->Arc({2, 0}, T(0.05), 180, 180), line(2, 0, 3, 0)}, 3, 3},
-        {{line(0, 0, 9, 0), this->Arc({9, 0}, 50, 0, T(0.09))}, 2, 59}, // a part of a degree counts as tiny
+        {{line(0, 0, 9, 0), this->Arc({9, 0}, 50, 0, T(0.09))}, 2, 59}, // shorter than the tolerance
         {{this->ArcOverChord({0, 0}, {3, 0}, T(1e-5)), this->ArcOverChord({3, 0}, {3, 4}, T(1e-5))}, 2, 7},
         {{line(0, 0, 1, 0), this->Line({1, 0}, {1, 0}), line(1, 0, 1, 1)}, 2, 2}};
     for (const Case& c : cases) {
