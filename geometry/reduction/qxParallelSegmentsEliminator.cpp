@@ -58,10 +58,12 @@ P GetEliminatedPolyline(const P& source, qxScalarOf<P> tolerance, bool keepStart
     const std::size_t last = points.size() - 1;
     std::size_t second = 0, beforeLast = 0;
     for (std::size_t kept = 0; kept != last;) {
-        beforeLast = kept;
+        const std::size_t before = kept, count = result.GetPoints().size();
         kept = walk.FindEnd(kept, last, report);
         appender.AppendPoint(points[kept]);
-        if (second == 0 && result.GetPoints().size() > 1) second = kept;
+        if (result.GetPoints().size() == count) continue; // it repeats the point before
+        beforeLast = before;
+        if (second == 0) second = kept;
     }
     // The end was left out where it repeats the point before.
     if (result.GetPoints().size() > 1 && source.IsClosed()) result.GetPoints().back() = points.back();

@@ -108,6 +108,8 @@ TYPED_TEST(ParallelSegments, AreJoined) {
     const Points bow{{0, 1}, {10, 0}, {10, -9}, {-10, -9}, {-10, 0}, {0, 1}};
     Points bowWithTop(bow);
     bowWithTop.insert(bowWithTop.begin() + 1, {5, T(1.6)});
+    Points bowWithTail(bow); // comes through its start once before it ends there
+    bowWithTail.insert(bowWithTail.end() - 1, {{-5, T(1.55)}, {0, 1}, {0, 0}});
     const T tiny = qxTraits<T>::Eps / 4;
     const Case cases[] = {{{{0, 0}, {1, 0}, {2, 0}}, 0, false, {{0, 0}, {2, 0}}},
                           {{{0, 0}, {10, 0}, {5, 0}}, 1, false, {{0, 0}, {10, 0}, {5, 0}}},
@@ -116,6 +118,7 @@ TYPED_TEST(ParallelSegments, AreJoined) {
                           {loop, T(1e-3), false, {{2, 0}, {2, 2}, {0, 2}, {0, 0}, {2, 0}}},
                           {loop, T(1e-3), true, loop},
                           {bowWithTop, T(1.5), false, bow},
+                          {bowWithTail, T(1.5), false, bow},
                           {{{0, 0}, {tiny, 0}, {0, 0}}, 1, false, {{0, 0}, {tiny, 0}, {0, 0}}},
                           {{{0, 0}, {tiny, tiny}, {tiny, 0}}, 1, false, {{0, 0}}},
                           {{{0, 0}, {1, 0}}, 5, false, {{0, 0}, {1, 0}}},
