@@ -94,16 +94,18 @@ template<class T> std::vector<Cut<T>> GetPieceEnds(const qx2dArc<T>& arc, const 
     return ends;
 }
 
-// The middle of a piece tells on which side it lies, unless the piece touches the line just there.
+// The middle of a piece tells on which side it lies. Where it touches the line, the farther quarter does, as
+// the line can touch the other one.
 template<class T>
 qxTPoint2d<T> GetReferencePoint(const qx2dArc<T>& arc, double from, double to, const qx2dLine<T>& line) {
     const auto getPoint = [&](double part) {
         return cadcam::qxGeometryEvaluator::GetPointFromParameter(arc, T(from + part * (to - from)));
     };
+    const auto measure = [&](const qxTPoint2d<T>& point) { return std::abs(MeasureToTheRight(line, point)); };
     const qxTPoint2d<T> middle = getPoint(0.5);
-    const bool isTouching =
-        std::abs(MeasureToTheRight(line, middle)) <= GetShortestArc(arc) * line.GetLength();
-    return isTouching ? getPoint(0.25) : middle;
+    if (measure(middle) > GetShortestArc(arc) * line.GetLength()) return middle;
+    const qxTPoint2d<T> first = getPoint(0.25), last = getPoint(0.75);
+    return measure(first) > measure(last) ? first : last;
 }
 
 } // namespace

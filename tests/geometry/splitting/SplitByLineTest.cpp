@@ -109,6 +109,10 @@ TYPED_TEST(SplitByLine, LeavesWhatTouchesOnItsSide) {
     EXPECT_EQ(this->left.size(), 3);
     EXPECT_EQ(this->right.size(), 3);
     for (const auto& arc : this->right) EXPECT_GT(arc->GetBoundingBox().max.x, 1);
+    // A short one lies nearly on the axis from its start to its middle, and touches it in between.
+    const T shortSweep = this->isFloat ? T(0.6) : T(0.12);
+    SplitArcByLine(qx2dArc<T>({5, 3}, 5, 180 - shortSweep / 4, shortSweep), axis, this->left, this->right);
+    EXPECT_EQ(this->right.size(), 4);
 
     for (int i = 0; i < 2000; ++i) { // lines that start on the splitter, as near as rounding allows
         const typename TestFixture::Point from(this->Random(-50, 0), this->Random(-50, 0)),
