@@ -1,6 +1,7 @@
 #include "geometry/contour/LineSweep.h"
 
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 #include <map>
 #include <set>
@@ -23,6 +24,8 @@ public:
         for (const auto& line : lines) {
             mEvents[line.GetStartPoint()].Add(line, true);
             mEvents[line.GetEndPoint()].Add(line, false);
+            for (const auto& end : {line.GetStartPoint(), line.GetEndPoint()})
+                mRounding = std::max(mRounding, qxTraits<T>::Eps * qxGeometryUtils::LargestCoordinate(end));
         }
     }
 
@@ -36,7 +39,7 @@ public:
                 const auto next = mActive.erase(mPositions[event.lines[i]]);
                 if (startCount == 0 && DoNeighboursMeetAt(next)) return true;
             }
-            if (startCount > 0 && AddAndTest(event)) return true;
+            if (AddAndTest(event)) return true;
         }
         return false;
     }
@@ -65,32 +68,33 @@ private:
     // The active lines from the highest to the lowest where the sweep stands.
     struct FromAbove {
         const qxTPoint2d<T>* sweepPoint;
+        const T* rounding;
 
         T HeightOf(const Line& line) const {
             const auto &start = line.GetStartPoint(), &end = line.GetEndPoint();
             if (start.x == end.x) return sweepPoint->y;
             return (end.y - start.y) * (sweepPoint->x - start.x) / (end.x - start.x) + start.y;
         }
+        // Where lines touch, rounding hides which one is higher. It is the one that rises above the other
+        // then.
         bool operator()(const Entry& a, const Entry& b) const {
             const T heightA = HeightOf(*a.line), heightB = HeightOf(*b.line);
-            return heightA == heightB ? a.number < b.number : heightA > heightB;
+            if (std::abs(heightA - heightB) > *rounding) return heightA > heightB;
+            const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
+            const T turn = Cross(direction(*b.line), direction(*a.line));
+            return turn == 0 ? a.number < b.number : turn > 0;
         }
     };
     using Active = std::set<Entry, FromAbove>;
 
     bool AddAndTest(const Event& event) {
-        const auto direction = [](const Line& line) { return line.GetEndPoint() - line.GetStartPoint(); };
-        std::size_t order[]{0, 1}; // the higher one first
-        if (event.isStart[0] && event.isStart[1] &&
-            Cross(direction(*event.lines[0]), direction(*event.lines[1])) > 0)
-            std::swap(order[0], order[1]);
-        auto last = mActive.end();
-        for (const std::size_t i : order) {
+        for (std::size_t i = 0; i < event.count; ++i) {
             if (!event.isStart[i]) continue;
-            last = mPositions[event.lines[i]] = mActive.insert({event.lines[i], ++mNumber}).first;
-            if (DoNeighboursMeetAt(last)) return true; // two that start here may run over each other
+            const auto added = mActive.insert({event.lines[i], ++mNumber}).first;
+            mPositions[event.lines[i]] = added;
+            if (DoNeighboursMeetAt(added) || DoNeighboursMeetAt(std::next(added))) return true;
         }
-        return DoNeighboursMeetAt(std::next(last));
+        return false;
     }
     bool DoNeighboursMeetAt(typename Active::const_iterator lower) const {
         return lower != mActive.end() && lower != mActive.begin() &&
@@ -99,7 +103,8 @@ private:
 
     std::map<qxTPoint2d<T>, Event, SweepOrder> mEvents;
     qxTPoint2d<T> mPoint; // where the sweep stands
-    Active mActive{FromAbove{&mPoint}};
+    T mRounding = 0;      // of heights
+    Active mActive{FromAbove{&mPoint, &mRounding}};
     std::unordered_map<const Line*, typename Active::iterator> mPositions;
     std::uint64_t mNumber = 0;
 };

@@ -73,6 +73,20 @@ TYPED_TEST(Outlines, MayNotRunBackOverThemselves) {
     }
 }
 
+// But for rounding, the side from (3, 0) to (-2, 0) runs through the corner at (0, 0).
+TYPED_TEST(Outlines, CrossThemselvesBesideCornersThatTouch) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<double>> corners{{0, 0}, {2, 3}, {3, 0}, {-2, 0}};
+    for (int i = 0; i < 64; ++i) corners.push_back({1 - i / 64., 1 - i / 64.});
+    corners.push_back(corners.front());
+    for (int i = 0; i < 1000; ++i) {
+        const double c = std::cos(i), s = std::sin(i);
+        std::vector<qxTPoint2d<T>> turned;
+        for (const auto& p : corners) turned.push_back({T(c * p.x - s * p.y + 5), T(s * p.x + c * p.y - 1)});
+        EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(turned))) << i;
+    }
+}
+
 // Boxes of slanted lines all overlap, so that only a sweep ends in time.
 TYPED_TEST(Outlines, OfManySlantedLinesAreCheckedQuickly) {
     using T = TypeParam;
