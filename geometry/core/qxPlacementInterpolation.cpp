@@ -22,7 +22,7 @@ std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& star
         x.Normalize();
         qxMatrix<T, 4, 4>& placement = placements.emplace_back();
         SetColumn(placement, 0, x);
-        SetColumn(placement, 1, y);
+        SetColumn(placement, 1, Cross(z, x)); // the blended one can lean, which would distort the object
         SetColumn(placement, 2, z);
         SetColumn(placement, 3, blend(3));
     }

@@ -32,9 +32,10 @@ double GetLongestWay(const Matrix& start, const Matrix& end, const Box& box) {
         }
     const double trace =
         3 * product / std::sqrt(squaresOfStart * squaresOfEnd); // of the turn between the two
-    const double angle = std::acos(std::clamp((trace - 1) / 2, -1.0, 1.0));
+    const double cosine = std::clamp((trace - 1) / 2, -1.0, 1.0);
+    const double turn = 2 * std::sqrt((1 - cosine) / (1 + cosine)); // as fast as blended axes are halfway
     return (Point(end.GetTranslation()) - Point(start.GetTranslation())).Length() +
-           angle * std::sqrt(squaresOfEnd / 3) * FarthestCorner(box).Length();
+           turn * std::sqrt(squaresOfEnd / 3) * FarthestCorner(box).Length();
 }
 
 Box PlaceBox(const Box& box, const Matrix& placement) {

@@ -169,6 +169,35 @@ TEST(Tools, AreFollowedAlongTheirMove) {
     EXPECT_EQ(counts.size(), 4u);
 }
 
+// Also while they turn about several axes at once, and fast. Balls touch the holder all around.
+TEST(Tools, StayRoundAlongTheirMove) {
+    constexpr double BallRadius = 3, Depth = 1.5;
+    Session session(0.01, std::set<double>(), true, true, 0.0, false, "");
+    qxVemoCollisionChecker& checker = session.checker;
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("ball", MakeBall(BallRadius));
+    checker.AddCollisionPair("mill", "ball");
+    const struct {
+        qxTPoint3d<float> about;
+        float degrees;
+    } turns[] = {{{0.48f, 0.6f, 0.64f}, 60}, {{0.48f, 0.6f, 0.64f}, 120}, {{0.6f, 0.8f, 0}, 178}};
+    for (const auto& [about, degrees] : turns) {
+        const Matrix end = Matrix::CreateRotationDeg(about, degrees);
+        const Point lastAxis(end(0, 2), end(1, 2), end(2, 2));
+        for (const double t : {0.45, 0.495, 0.503})
+            for (double around = 0; around < 6.2; around += 0.2) {
+                const Point axis = (Point(0, 0, 1 - t) + lastAxis * t).GetNormalized(),
+                            side = Cross(axis, {1, 0, 0}).GetNormalized(),
+                            across = side * std::cos(around) + Cross(axis, side) * std::sin(around),
+                            ball = axis * 75 + across * (25 + BallRadius - Depth);
+                const Matrix place = At(ball.x, ball.y, ball.z);
+                checker.ObjectChanged("ball", place, place);
+                checker.ObjectChanged("mill", At(0), end);
+                EXPECT_EQ(session.Check().size(), 1u) << degrees << ' ' << t << ' ' << around;
+            }
+    }
+}
+
 TEST(Tools, KeepTheirMarksAndDistancesWhenTheWorkpieceComesLate) {
     Session session(0.01, std::set<double>{0.5}, 0.0, true, "");
     qxVemoCollisionChecker& checker = session.checker;

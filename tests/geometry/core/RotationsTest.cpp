@@ -125,6 +125,9 @@ TYPED_TEST(Rotations, MovesBlendTheirAxes) {
     EXPECT_EQ(moved[3].GetRotationPart(), Matrix());
     const auto flipped = cadcam::InterpolateMatrices(Matrix(), Matrix::CreateRotationDeg({0, 1, 0}, 180), 2);
     EXPECT_EQ(flipped.size(), 2u);
+    const Matrix turned = Matrix::CreateRotationDeg({T(0.48), T(0.6), T(0.64)}, 120);
+    for (const Matrix& placement : cadcam::InterpolateMatrices(Matrix(), turned, 10))
+        EXPECT_TRUE(placement.IsRigid());
 }
 
 TYPED_TEST(Rotations, VectorsTurnAboutLines) {
