@@ -19,7 +19,7 @@ misc::qxAutoPointer<qxTMesh<T>> CreatePrismMesh(std::int32_t units,
 
     qxTMeshBuilder<T> builder(qxTraits<T>::Eps);
     const auto hasArea = [&](const FlatRegionTriangle& triangle) {
-        return builder.IsValidTriangle(points[triangle[0]], points[triangle[1]], points[triangle[2]]);
+        return builder.HasArea(points[triangle[0]], points[triangle[1]], points[triangle[2]]);
     };
     const auto cornerCount = std::uint32_t(region.corners.size());
     for (const auto& [i, j, k] : ExtrudeTriangles(region.triangles, cornerCount, hasArea)) {

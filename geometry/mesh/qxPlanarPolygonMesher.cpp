@@ -131,11 +131,8 @@ FlatOutlines<T> PrepareContours(const std::vector<std::vector<qxTPoint3d<T>>>& c
                              !qx2dSelfIntersectionChecker::HasSelfIntersections(reduced);
         flat.outlines.push_back(isSound ? reduced : outline);
     }
-    const auto isFree = [](const Outlines<T>& outlines) {
-        return !qx2dSelfIntersectionChecker::HasSelfIntersections(outlines);
-    };
-    if (!isFree(flat.outlines) && isFree(complete))
-        flat.outlines = complete; // neighbours have lost their gap
+    if (qx2dSelfIntersectionChecker::HasSelfIntersections(flat.outlines))
+        flat.outlines = complete; // neighbours may have lost their gap, or the corner where they touch
     return flat;
 }
 
@@ -145,12 +142,14 @@ public:
     using Point = qxTPoint3d<T>;
     using Corner = std::pair<std::uint64_t, std::int64_t>; // indices of a point and of its normal, or -1
 
-    MeshAssembler(const std::vector<Point>& points, std::int32_t units)
-        : mPoints(points), mUnits(units), mLeastArea(1e-6 * GetMillimetre(units) * GetMillimetre(units)) {}
+    // Triangles up to a negligible area, in square millimetres, are left out.
+    MeshAssembler(const std::vector<Point>& points, std::int32_t units, double negligible = 1e-6)
+        : mPoints(points), mUnits(units),
+          mNegligibleArea(negligible * GetMillimetre(units) * GetMillimetre(units)) {}
 
     bool HasArea(std::uint64_t a, std::uint64_t b, std::uint64_t c) const {
         const Point& p = mPoints[a];
-        return Cross(mPoints[b] - p, mPoints[c] - p).Length() > mLeastArea;
+        return Cross(mPoints[b] - p, mPoints[c] - p).Length() > mNegligibleArea;
     }
     void AddTriangle(const Corner& a, const Corner& b, const Corner& c) {
         if (!HasArea(a.first, b.first, c.first)) return;
@@ -175,7 +174,7 @@ public:
 private:
     const std::vector<Point>& mPoints;
     std::int32_t mUnits;
-    double mLeastArea;
+    double mNegligibleArea;
     typename Mesh::Triangles mTriangles;
 };
 
@@ -244,7 +243,7 @@ auto qxPlanarPolygonMesher<T>::CreateExtrudedMeshFromContours(const std::vector<
     for (const T offset : {offsetBottom, offsetTop})
         for (const auto& corner : region.corners)
             points.push_back(flat.origins.at({corner.x, corner.y}) + direction * offset);
-    MeshAssembler<T> assembler(points, units);
+    MeshAssembler<T> assembler(points, units, 0); // without its smallest faces a solid would be open
     const auto hasArea = [&](const FlatRegionTriangle& triangle) {
         return assembler.HasArea(triangle[0], triangle[1], triangle[2]);
     };

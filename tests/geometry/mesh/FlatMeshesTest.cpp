@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <numbers>
 #include <random>
 
 using namespace cadcam;
@@ -178,6 +179,34 @@ TYPED_TEST(FlatMeshes, AreClosedWhereHolesTouchSides) {
             TestFixture::Mesher::CreateMeshFromPlanarContours(inSpace, {0, 0, 1}, 0, 1, measures::qxMetric);
         EXPECT_NEAR(this->GetArea(*farAway), 81 - 3 * 2, 0.02);
     }
+}
+
+// The corners of a round side hardly matter, but for the one that is touched.
+TYPED_TEST(FlatMeshes, AreClosedWhereHolesTouchRoundSides) {
+    using T = TypeParam;
+    using Point = typename TestFixture::Point;
+    constexpr int corners = 200;
+    for (const double gap : {0.0, 1e-7})
+        for (int i = 0; i < corners; i += 7) {
+            const auto at = [](double place, double radius) {
+                const double angle = 2 * std::numbers::pi * place / corners;
+                return Point(T(radius * std::cos(angle)), T(radius * std::sin(angle)), 0);
+            };
+            std::vector<typename TestFixture::Points> outlines(2);
+            for (int k = 0; k < corners; ++k) outlines[0].push_back(at(k, 10));
+            outlines[1] = {at(i, 10 - gap), at(i + corners / 2, 5), at(i + corners / 4, 4)};
+            const auto plate = TestFixture::Mesher::CreateExtrudedMeshFromContours(
+                outlines, {0, 0, 1}, 0, 1, T(1e-3), measures::qxMetric);
+            const double area = corners / 2 * 100 * std::sin(2 * std::numbers::pi / corners);
+            EXPECT_NEAR(this->GetVolume(*plate), area - 15 * 4 / 2, 0.5) << i;
+        }
+}
+
+TYPED_TEST(FlatMeshes, HaveNoWallsInsideWhereCornersAreWelded) {
+    using T = TypeParam;
+    const qx2dPolyLine<T> outline({{0, 0}, {1, 0}, {1, 1}, {qxTraits<T>::Eps / 2, 1}, {0, 1}, {0, 0}});
+    const auto prism = CreatePrismMeshBetweenHeights<T>(measures::qxMetric, {outline}, 0, 1);
+    EXPECT_EQ(prism->GetTrianglesCount(), 12);
 }
 
 TYPED_TEST(FlatMeshes, RefuseWhatIsNotFlat) {
