@@ -51,6 +51,8 @@ public:
                            const qxstring& logFile);
     qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
                            double safetyDistance, bool componentsChecking, const qxstring& logFile);
+    // The only one that can allow dynamic checks. Allowed but not on, they look at every pair with a tool at
+    // places along its move, until SetDynamicCollisionEnabled is called.
     qxVemoCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
                            bool dynamicCheckingAllowed, bool dynamicCheckingOn, double safetyDistance,
                            bool componentsChecking, const qxstring& logFile);
@@ -76,8 +78,9 @@ public:
     // A tool touches what is deeper in it than the checker's tolerance. Its own tolerance is that of its
     // mesh, for tools that become one. The additional thresholds tell how deep a collision is.
     //
-    // An object that exists already stays as it is. A null pointer leaves an id without anything to check;
-    // the object may follow later, and then finds the pairs and the placement that the id was given.
+    // An object that exists already stays as it is, unless a null pointer or a tool that is refused takes its
+    // place: the id then has no pairs and nothing to check. The object may follow later, and finds the pairs
+    // and the placement that the id was given meanwhile.
     void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance);
     void AddObject(const qxstring& id, const qxAutoPointer<const qxTool>& tool, const double& tolerance,
                    const std::set<double>& additionalDepthThresholds);
@@ -91,10 +94,9 @@ public:
     bool IsObjectAdded(const qxstring& id) const;
     bool IsTool(const qxstring& id) const;
     bool IsMesh(const qxstring& id) const; // also true for a shape
-    // A move is swept, in the modes that sweep, by the checks before the next change of any object. A tool
-    // that is turned right over may have done so either way: it is followed before and after the turn only.
-    // As the other object of a pair sees it, the origin goes straight: cut the way of a rotary axis into
-    // small steps.
+    // Dynamic checks follow an object's latest move only: check after each. A tool that is turned right over
+    // may have done so either way: it is followed before and after the turn only. As the other object of a
+    // pair sees it, the origin goes straight: cut the way of a rotary axis into small steps.
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);
