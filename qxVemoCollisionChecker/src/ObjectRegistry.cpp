@@ -198,7 +198,10 @@ void qxVemoCollisionCheckerImpl::AddShapeObject(qxVemoIndex index,
     if (!shape) return ReplaceByPlaceholder(index, shape);
     DoNamed(indexName(index), [&] {
         std::vector<col::core::qxColPart> parts{{solidFactory.CreateFrom3dObject(*shape, qxstring()), {}}};
-        AddSolid(index, shape, std::make_shared<qxColObject>(std::move(parts)));
+        const auto object = std::make_shared<qxColObject>(std::move(parts));
+        // Its box has a size only if all of its numbers are finite.
+        RequireFinite(u"The shape", object->box.max - object->box.min);
+        AddSolid(index, shape, object);
     });
 }
 

@@ -245,6 +245,9 @@ TEST(Checker, RefusesNumbersThatArentFinite) {
     EXPECT_NE(MessageOf([&] { checker.AddCollisionPair("A", "B", -infinity); }), "");
     EXPECT_NE(MessageOf([&] { checker.SetCollisionDetectionTolerance(std::nan(""), {}); }), "");
     EXPECT_NE(MessageOf([&] { qxVemoCollisionChecker(infinity, 0.0, false, ""); }), "");
+    for (const auto& shape : {MakeBall(std::nan("")), MakeBall(infinity), MakeBox(1, -infinity, 1)})
+        EXPECT_EQ(MessageOf([&] { checker.AddObject("C", shape); }),
+                  "The shape: numbers have to be finite|C");
     EXPECT_EQ(session.Check(), Strings{"A/B collides 0"}); // where it stood
 }
 
