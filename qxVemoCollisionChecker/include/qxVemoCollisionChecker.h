@@ -23,7 +23,8 @@ class qxVemoCollisionCheckerImpl;
 // says otherwise.
 //
 // When a file qxVemoCollisionChecker.ini beside the host program has a line "logFile = ...", or the
-// constructor is given a log file, every call is recorded there, provided that the file's folder exists.
+// constructor is given a log file, every call is recorded there, provided that the name tells a folder which
+// exists.
 class qxVemoCollisionChecker {
 public:
     struct CollisionPairInfo {
