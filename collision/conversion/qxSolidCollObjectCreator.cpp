@@ -29,8 +29,9 @@ using ObjectPtr = Creator::ObjectPtr;
 
 qxCollTool CreateCollTool(const cadcam::qxTool& tool, qxToolPartFlags parts, double offset) {
     constexpr double noOffset = 1e-12, plainTolerance = 0.01, shareOfOffset = 0.2;
-    const qxTolerance tolerance(
-        measures::qxMetric, std::abs(offset) <= noOffset ? plainTolerance : shareOfOffset * std::abs(offset));
+    // Flutes that are lower than the tolerance are left out. They would be gone from a thinner tool anyway.
+    const qxTolerance tolerance(measures::qxMetric,
+                                offset > noOffset ? shareOfOffset * offset : plainTolerance);
     const auto describe = [&](qxCollToolPartIndex part) {
         return qxCollToolPartInfo{tolerance, {-offset, -offset, -offset}, (parts & GetPartFlag(part)) != 0};
     };

@@ -201,7 +201,10 @@ void qxPrimitiveVector::AddTruncatedTorusSphereOrBarrel(double outerRadius, doub
         const double rise = height - circleRadius;
         return std::sqrt(std::max(0.0, circleRadius * circleRadius - rise * rise)) + centerRadius;
     };
-    const bool passesCenter = lowerCut < circleRadius - Slack && upperCut > circleRadius + Slack;
+    // Barrels derive the height of their centre from the radii. Where that is nearly level with an end,
+    // rounding could move it beyond.
+    const double rounding = 1e-7 * circleRadius;
+    const bool passesCenter = lowerCut < circleRadius - rounding && upperCut > circleRadius + rounding;
     const double topRadius = getRadius(upperCut);
     if (passesCenter && std::min(getRadius(lowerCut), topRadius) >= SmallestSize)
         return AddBarrel(topRadius, outerRadius, upperCut - lowerCut, -centerRadius, bottomZ);
@@ -210,8 +213,8 @@ void qxPrimitiveVector::AddTruncatedTorusSphereOrBarrel(double outerRadius, doub
     if (getRadius(lowerCut) <= centerRadius + Slack) ThrowRingBeyondAxis();
     if (circleRadius > LargestArc * outerRadius)
         return AddConeOrCylinder(getRadius(lowerCut), topRadius, upperCut - lowerCut, bottomZ, offsetType);
-    const double rounding = 1e-14 * circleRadius; // It mustn't make the ends too thin.
-    const double endRadius = SmallestSize + Slack + rounding, endDistance = endRadius - centerRadius;
+    const double endRadius = SmallestSize + Slack + 1e-14 * circleRadius; // rounding mustn't make it too thin
+    const double endDistance = endRadius - centerRadius;
     const double height = 2 * std::sqrt(circleRadius * circleRadius - endDistance * endDistance) - Slack;
     const double shift = height / 2 - circleRadius;
     AddTruncatedBarrel(bottomZ, height, endRadius, outerRadius, -centerRadius, lowerCut + shift,

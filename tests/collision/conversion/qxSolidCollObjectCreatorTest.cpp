@@ -85,6 +85,15 @@ TEST(SolidCollObjectCreator, RoundedToolsMayGrow) {
     EXPECT_NEAR(object->GetBoundingBox().min.z, -0.5, 0.01);
 }
 
+// By much more than they are thick.
+TEST(SolidCollObjectCreator, DiscsMayGrow) {
+    const auto units = measures::qxMetric;
+    const Tool mill(new cadcam::qxSlotMill(80, Disc, 0.5, cadcam::qxArbor(units), 0, cadcam::qxNoCornerRadius,
+                                           50, cadcam::qxShoulder(16, 0.5, units), units));
+    const auto object = Creator::CreateFromTool(mill, "t", cadcam::qxAllPartsFlag, 0.01, -3);
+    EXPECT_NEAR(object->GetBoundingBox().max.x, 43, 1e-6);
+}
+
 // The rest of the tool can be had alone.
 TEST(SolidCollObjectCreator, RefusesHoldersGivenByMeshes) {
     const cadcam::qxHolder box(cadcam::qxMeshSolidDefinition<double>(

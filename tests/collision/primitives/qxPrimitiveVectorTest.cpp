@@ -110,6 +110,22 @@ TEST(PrimitiveVector, ArcsMayBeNearlyStraight) {
     }
 }
 
+// But for rounding, as those do that lead into a straight side.
+TEST(PrimitiveVector, LargeArcsMayEndWhereTheyAreWidest) {
+    for (double radius = 1e3; radius < 1e7; radius *= 2.3) {
+        for (double excess = 1e-12; excess < 1e-3; excess *= 10) {
+            qxPrimitiveVector rising(Tolerance), falling(Tolerance);
+            ASSERT_NO_THROW(
+                rising.AddTruncatedTorusSphereOrBarrel(20, radius, 0, radius - 5, radius + excess, 0);
+                falling.AddTruncatedTorusSphereOrBarrel(20, radius, 0, radius - excess, radius + 5, 0))
+                << radius << " " << excess;
+            for (auto* list : {&rising, &falling})
+                EXPECT_NEAR(MeasureRadius(*list, 2.5), 20 - 2.5 * 2.5 / (2 * radius), 1e-4)
+                    << radius << " " << excess;
+        }
+    }
+}
+
 // Whatever stands above whatever, there is no way between them. The edge of a ring stays round.
 TEST(PrimitiveVector, GapsAreClosed) {
     const auto getEndRadius = [](const qxCollPrimitiveGeo& primitive, bool isTop) {
