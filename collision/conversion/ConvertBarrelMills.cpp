@@ -41,8 +41,9 @@ struct ConvexTip {
 
     void Add(const cadcam::qxTypedRevolvedTool& mill, const char* refusal, ToolSections& sections) const {
         const double millRadius = mill.GetDiameter() / 2, center = millRadius - cornerRadius;
-        const double sine = (center - flatnessRadius) / (radius - cornerRadius);
-        if (sine > 1) throw misc::qxException(0, refusal);
+        const double aside = center - flatnessRadius, inner = radius - cornerRadius;
+        if (aside > inner + SmallestHeight) throw misc::qxException(0, refusal);
+        const double sine = std::min(1.0, aside / inner); // rounding mustn't lead it beyond a quarter turn
         const double cosine = std::sqrt(1 - sine * sine);
         const double cornerHeight = radius - (radius - cornerRadius) * cosine;
         const double height = mill.GetCuttingPartHeight();
@@ -75,7 +76,8 @@ void ConvertBarrelMill(const cadcam::qxBarrelMill& mill, ToolSections& sections)
         bottom = fillet.lowerTangent.y;
         AddCorner(fillet.lowerCentre, corner, 0, std::min(bottom, height), mill, sections.tip);
     }
-    sections.cutting.AddBarrel(upperRadius, radius, height - bottom, centerOffset, bottom);
+    if (height - bottom > SmallestHeight)
+        sections.cutting.AddBarrel(upperRadius, radius, height - bottom, centerOffset, bottom);
 }
 
 void ConvertBarrelTangentMill(const cadcam::qxBarrelTangentMill& mill, ToolSections& sections) {

@@ -102,6 +102,7 @@ Tools MakeEachMill() {
     add("lens mill", qxBarrelLensMill(10, Holder, 50, 20, NoArbor, 1, 10, Metric));
     add("lens mill with short flutes", qxBarrelLensMill(10, Holder, 50, 0.5, NoArbor, 1, 10, Metric));
     add("convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 1, 10, 1, Metric));
+    add("convex-tip mill without an edge", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 1, 4.1, 0.9, Metric));
     add("sharp convex-tip mill", qxConvexTipMill(10, Holder, 50, 20, NoArbor, 0, 10, 0, Metric));
     const auto addHolder = [&add](const char* name, const std::vector<qxTPoint2d<double>>& profile) {
         add(name, qxEndMill(10, CreateHolderDefinition(profile, Metric), 30, 20, NoArbor, Metric));
@@ -175,6 +176,7 @@ TEST(CollTool, ToolsHaveTheirShapes) {
         {"lens mill", {{0.5, getArcRadius(0.5, 0, 10, 10)}, {10, 5}}},
         {"lens mill with short flutes", {{0.8, getArcRadius(0.8, 0, 10, 10)}, {2, 5}}},
         {"convex-tip mill", {{0.5, getArcRadius(0.5, 1, 10, 10)}, {10, 5}}},
+        {"convex-tip mill without an edge", {{1, getArcRadius(1, 0.9, 4.1, 4.1)}, {5, 5}}},
     };
     const Tools tools = MakeEachMill();
     for (const auto& c : cases) {
@@ -219,10 +221,12 @@ TEST(CollTool, MillsMayHaveNextToNothingOfACorner) {
                 1e-4);
 }
 
-// The ball is as wide as the mill, and the corner is higher than the flutes.
+// The ball is as wide as the mill, and the corners are as high as the flutes or higher.
 TEST(CollTool, MillsMayLackTheirSides) {
     qxCollTool ball(cadcam::qxBarrelTangentMill(10, 80, 5, Holder, 50, 20, NoArbor, Metric), MakeInfo(0.5));
     EXPECT_NEAR(MeasureToolRadius(ball, 10), 5.5, 1e-6);
+    qxCollTool disc(cadcam::qxBarrelMill(10, 10, Holder, 50, 2, NoArbor, 2, 30, Metric), MakeInfo(0));
+    EXPECT_NEAR(MeasureToolRadius(disc, 1), 3 + std::sqrt(3.0), 1e-6);
     const cadcam::qxChamferMill chamfer(30, Holder, 50, 2, NoArbor, 4, 20, 40, cadcam::qxGivenCornerRadius,
                                         Metric);
     qxCollTool corner(chamfer, MakeInfo(0));
