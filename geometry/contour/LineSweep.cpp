@@ -75,8 +75,7 @@ private:
             if (start.x == end.x) return sweepPoint->y;
             return (end.y - start.y) * (sweepPoint->x - start.x) / (end.x - start.x) + start.y;
         }
-        // Where lines touch, rounding hides which one is higher. It is the one that rises above the other
-        // then.
+        // Where lines touch, rounding hides which one is higher, but not which one rises above the other.
         bool operator()(const Entry& a, const Entry& b) const {
             const T heightA = HeightOf(*a.line), heightB = HeightOf(*b.line);
             if (std::abs(heightA - heightB) > *rounding) return heightA > heightB;

@@ -61,8 +61,14 @@ template<class T> qx2dContour<T> SplitContourAtYExtrema(const qx2dContour<T>& co
     return output;
 }
 
+// An arc that hardly bulges has a far centre, which must not keep the others from being cut.
 template<class T> qx2dContour<T> SplitContourAtYExtrema(const qx2dContour<T>& contour) {
-    return SplitContourAtYExtrema(contour, qxScaleCalculator::Calculate<T>(contour) * qxTraits<T>::Eps);
+    qx2dContour<T> output;
+    for (const auto& element : contour.GetElements()) {
+        SplitterVisitor<T> splitter(output, qxScaleCalculator::Calculate<T>(*element) * qxTraits<T>::Eps);
+        std::as_const(*element).AcceptVisitor(splitter);
+    }
+    return output;
 }
 
 #define QX_PRECISION(T)                                                                                      \

@@ -168,6 +168,15 @@ TEST(ContourQueries, LocatesPointsLikeThePolygon) {
     EXPECT_THROW(GetPolygonSignedArea(PolyLine({{0, 0}, {1, 0}, {1, 1}})), qxcadcamException);
 }
 
+// A circle that is cut a little beyond its highest and lowest points by a side that hardly bulges.
+TEST(ContourQueries, LocatesPointsBesideHardlyBulgingSides) {
+    const double x = -1e-3, y = std::sqrt(400 - x * x);
+    const Contour half =
+        MakeContour(Arc({0, 0}, {x, -y}, {x, y}, false), Arc({x + 1e10, 0}, {x, y}, {x, -y}, false));
+    EXPECT_EQ(GetPointLocation(Point(5, 0), half, 1e-9), qxInside);
+    EXPECT_EQ(GetPointLocation(Point(-5, 0), half, 1e-9), qxOutside);
+}
+
 TEST(ContourQueries, CompareLengthsWithLimits) {
     const std::vector<Arc> arcs{Arc({0, 0}, 1, 0, 180), Arc({0, 0}, 1, 0, 90)};
     Contour contour;
