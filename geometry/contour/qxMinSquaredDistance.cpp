@@ -36,6 +36,23 @@ T GetParameterInWhole(Iterator begin, Iterator end, Iterator part, T parameter, 
     return whole == 0 ? 0 : toStart < toEnd ? toStart / whole : 1 - toEnd / whole;
 }
 
+// Of a point in the arc's plane.
+template<class T>
+bool FindNearestWithinSweep(const qxTPoint3d<T>& inPlane, const qx3dArc<T>& arc, qxTPoint3d<T>& closest,
+                            T& parameter) {
+    const qxTPoint3d<T>&center = arc.GetCenter(),
+          &start = arc.IsReversed() ? arc.GetEndVector() : arc.GetStartVector(),
+          &end = arc.IsReversed() ? arc.GetStartVector() : arc.GetEndVector();
+    const qxTPoint3d<T> axis = TurningAxis(arc);
+    const T sweep =
+        SquaredDistance(start, end) > qxTraits<T>::Eps2 ? AngleAbout(start, end, axis) : FullTurn<T>;
+    const T angle = AngleAbout(start, inPlane - center, axis);
+    if (angle > sweep) return false;
+    closest = center + (inPlane - center).GetNormalized() * start.Length();
+    parameter = std::clamp(angle / sweep, T(0), T(1));
+    return true;
+}
+
 } // namespace
 
 template<class T>
@@ -111,7 +128,7 @@ T qxMinSquaredDistance::ToArc(const qxTPoint3d<T>& p, const qx3dArc<T>& arc, T& 
     };
     const qxTPoint3d<T> inPlane = qxTPlane<T>(TurningAxis(arc), arc.GetCenter()).Project(p);
     if (SquaredDistance(inPlane, arc.GetCenter()) <= Eps<T>) return useEnd(true);
-    if (IsWithinSweepAngle(inPlane, arc, closest, parameter)) return SquaredDistance(closest, p);
+    if (FindNearestWithinSweep(inPlane, arc, closest, parameter)) return SquaredDistance(closest, p);
     return useEnd(SquaredDistance(arc.GetEndPoint(), p) - Eps<T> > SquaredDistance(arc.GetStartPoint(), p));
 }
 
@@ -121,17 +138,9 @@ bool qxMinSquaredDistance::IsWithinSweepAngle(const qxTPoint3d<T>& p, const qx3d
     const qxTPoint3d<T>& center = arc.GetCenter();
     if (SquaredDistance(p, center) <= Eps<T>)
         Fail(u"IsWithinSweepAngle", u"Point direction must be non-zero length.");
-    const qxTPoint3d<T> axis = TurningAxis(arc), inPlane = qxTPlane<T>(axis, center).Project(p);
+    const qxTPoint3d<T> inPlane = qxTPlane<T>(TurningAxis(arc), center).Project(p);
     if (SquaredDistance(p, inPlane) > Eps<T>) Fail(u"IsWithinSweepAngle", u"Point must be on the arc plane.");
-    const qxTPoint3d<T>&start = arc.IsReversed() ? arc.GetEndVector() : arc.GetStartVector(),
-          &end = arc.IsReversed() ? arc.GetStartVector() : arc.GetEndVector();
-    const T sweep =
-        SquaredDistance(start, end) > qxTraits<T>::Eps2 ? AngleAbout(start, end, axis) : FullTurn<T>;
-    const T angle = AngleAbout(start, p - center, axis);
-    if (angle > sweep) return false;
-    closest = center + (inPlane - center).GetNormalized() * start.Length();
-    parameter = std::clamp(angle / sweep, T(0), T(1));
-    return true;
+    return FindNearestWithinSweep(inPlane, arc, closest, parameter);
 }
 
 template<class P>

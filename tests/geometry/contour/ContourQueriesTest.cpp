@@ -120,6 +120,9 @@ template<class T> void CheckLargeAndFarArcsInSpace(double tolerance) {
             const auto middle = round(center + (x + y) / std::sqrt(2));
             ASSERT_NO_THROW(EXPECT_LT(
                 (qxGeometryEvaluator::GetPointFromParameter(arc, T(0.5)) - middle).Length(), tolerance));
+            ASSERT_NO_THROW(
+                EXPECT_NEAR(std::sqrt(qxMinSquaredDistance::CalculateToGeometry(middle + round(axis), arc)),
+                            1, tolerance));
         }
 }
 
