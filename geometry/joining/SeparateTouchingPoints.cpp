@@ -160,11 +160,12 @@ private:
     }
 
     // Whether the side that has moved crosses another one, or one's corner has come to lie on the other.
-    // Corners that both have are separated in their own turn.
+    // Corners that both have are separated in their own turn, and from those beside the end that stays no
+    // move leads away.
     bool DoMeet(const Point& end, const Point& moved, const Place& side) {
         const Point &corner = At(side), &next = After(side);
         return DoSegmentsCross(end, moved, corner, next) ||
-               (corner != moved && ((corner != end && IsNear(corner, end, moved)) ||
+               (corner != moved && ((!IsNear(corner, end, end) && IsNear(corner, end, moved)) ||
                                     (next != moved && IsNear(moved, corner, next))));
     }
     bool IsNear(const Point& point, const Point& start, const Point& end) const {

@@ -114,6 +114,20 @@ TYPED_TEST(SelfintersectionResolver, MovesCornersApart) {
     }
 }
 
+// But for rounding, each outline has a corner on a side of the other one.
+TYPED_TEST(SelfintersectionResolver, MovesCornersBesideOthersThatTouch) {
+    using T = TypeParam;
+    for (int i = 0; i < 100; ++i) {
+        const auto turned = [c = std::cos(i), s = std::sin(i)](double x, double y) {
+            return qxTPoint2d<T>(T(x * c - y * s + 5), T(x * s + y * c - 1));
+        };
+        const typename TestFixture::PolyLines outlines{
+            this->Closed({turned(6, 0), turned(4, 2), turned(1, 0)}),
+            this->Closed({turned(3, 3), turned(4, 0), turned(6, 2), turned(1, 6)})};
+        EXPECT_NO_THROW(Resolver::Resolve(outlines, T(0.01))) << i;
+    }
+}
+
 // On a grid many outlines meet in one place and have sides in common. Some leave no way out.
 TYPED_TEST(SelfintersectionResolver, FindsRoomWhereManyMeet) {
     using T = TypeParam;
