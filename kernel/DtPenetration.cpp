@@ -77,7 +77,8 @@ private:
         if (!(m_size > 0)) return false;
         double reach = 0;
         for (const SupportPair& s : extremes) reach = std::max({reach, s.p.length(), s.q.length()});
-        m_rounding = 64 * DT_Epsilon * reach;
+        const double flat = 1e-10 * m_size; // thinner bodies count as flat
+        m_rounding = std::max(flat, 64 * DT_Epsilon * reach);
 
         const DT_Vec3 along = m_supports[1].y - m_supports[0].y;
         const auto farthestFrom = [&](const DT_Vec3& direction) {
@@ -95,7 +96,6 @@ private:
                 m_supports[2] = candidate;
             }
         }
-        const double flat = 1e-10 * m_size; // thinner bodies count as flat
         if (!(std::sqrt(widest) > flat * m_size)) return false;
 
         const DT_Vec3 normal = Cross(along, m_supports[2].y - m_supports[0].y);
@@ -198,8 +198,8 @@ private:
     std::array<DT_HullEdge, 3 * MaxTriangles> m_outline;
     int m_supportCount = 0, m_triangleCount = 0;
     double m_size = 0;
-    // How far points of one flat side may seem to lie from its plane. It must not decide which faces of that
-    // side a new point sees: those that it doesn't would be cut off from the rest.
+    // How far points of one flat side may seem to lie from its plane, also where its faces are slivers. It must
+    // not decide which of them a new point sees: those that it doesn't would be cut off from the rest.
     double m_rounding = 0;
 };
 

@@ -84,13 +84,14 @@ TEST(Convex, FindsTheDepthOfShapesWithRims) {
             for (double& element : row) element *= 0.9;
         return placement;
     };
+    const auto size = [&] { return std::pow(10, random(-1, 1.5)); }; // from needles to discs
     int overlaps = 0;
     for (int i = 0; i < 60000; ++i) {
-        const DT_Cylinder cylinder(random(0.5, 5), random(0.2, 5));
-        const DT_Cone cone(random(0.5, 5), random(0.2, 5));
+        const DT_Cylinder cylinder(size(), size());
+        const DT_Cone cone(size(), size());
         DT_Placement placementA = turn(), placementB = turn();
         placementA.origin = random.point(i % 2 ? 1e4 : 0);
-        placementB.origin = placementA.origin + random.point(4);
+        placementB.origin = placementA.origin + random.point(1);
         const DT_Placement smallA = shrink(placementA), smallB = shrink(placementB);
         DT_Vec3 v, pa, pb;
         if (!Convex_intersect(DT_Transform(smallA, cylinder), DT_Transform(smallB, cone), v)) continue;
