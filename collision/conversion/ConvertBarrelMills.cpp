@@ -107,6 +107,7 @@ void ConvertBarrelAdvancedMill(const cadcam::qxBarrelAdvancedMill& mill, ToolSec
             cadcam::ComputeBarrelFilletParameters(profileRadius, corner, centerHeight, center);
         bottom = fillet.lowerTangent.y;
         AddCorner(fillet.lowerCentre, corner, 0, std::min(bottom, height), mill, sections.tip);
+        if (height - bottom <= SmallestHeight) return;
     }
     const bool endsBelowCenter = centerHeight >= height - Slack;
     if (bottom < centerHeight - Slack && !endsBelowCenter)

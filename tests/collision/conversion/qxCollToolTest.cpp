@@ -225,8 +225,10 @@ TEST(CollTool, MillsMayHaveNextToNothingOfACorner) {
 TEST(CollTool, MillsMayLackTheirSides) {
     qxCollTool ball(cadcam::qxBarrelTangentMill(10, 80, 5, Holder, 50, 20, NoArbor, Metric), MakeInfo(0.5));
     EXPECT_NEAR(MeasureToolRadius(ball, 10), 5.5, 1e-6);
-    qxCollTool disc(cadcam::qxBarrelMill(10, 10, Holder, 50, 2, NoArbor, 2, 30, Metric), MakeInfo(0));
-    EXPECT_NEAR(MeasureToolRadius(disc, 1), 3 + std::sqrt(3.0), 1e-6);
+    const cadcam::qxBarrelMill disc(10, 10, Holder, 50, 2, NoArbor, 2, 30, Metric);
+    qxCollTool barrel(disc, MakeInfo(0)), advanced(*disc.ToBarrelAdvancedMill(), MakeInfo(0));
+    for (qxCollTool* tool : {&barrel, &advanced})
+        EXPECT_NEAR(MeasureToolRadius(*tool, 1), 3 + std::sqrt(3.0), 1e-6);
     const cadcam::qxChamferMill chamfer(30, Holder, 50, 2, NoArbor, 4, 20, 40, cadcam::qxGivenCornerRadius,
                                         Metric);
     qxCollTool corner(chamfer, MakeInfo(0));
