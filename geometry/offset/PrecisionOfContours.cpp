@@ -45,6 +45,29 @@ template<class Element> void AddTo(qx2dContour<float>& contour, const Element& e
     contour.AddGeometry(misc::MakeAuto<Element>(element));
 }
 
+void AddRounded(qx2dContour<float>& contour, const qx2dGeometry<double>& element) {
+    // The centre of a flatter arc lies so far away that rounding would move it by more than the arc bulges.
+    constexpr double flattest = 1e-3 * qxTraits<double>::RadToDeg;
+    qx2dArcOrLineConstVisitor<double> kind;
+    element.AcceptVisitor(kind);
+    const double sweep = kind.arc ? std::abs(kind.arc->GetSweepAngle()) : 0;
+    if (sweep > 180) { // the ends can become one point
+        const auto [first, second] = HalveArc(*kind.arc);
+        AddRounded(contour, first);
+        AddRounded(contour, second);
+        return;
+    }
+    const PointF start(element.GetStartPoint()), end(element.GetEndPoint());
+    if (start == end) return;
+    if (sweep > flattest) {
+        const qx2dArc<float> arc(PointF(kind.arc->GetCenter()), start, end, kind.arc->IsClockwise());
+        // Both ends of a tiny one can come to lie in one direction from its centre.
+        const float roundedSweep = std::abs(arc.GetSweepAngle());
+        if (0 < roundedSweep && roundedSweep < 270) return AddTo(contour, arc);
+    }
+    AddTo(contour, qx2dLine<float>(start, end));
+}
+
 } // namespace
 
 std::vector<qx2dContour<double>> ToDoubleContours(const std::vector<qx2dContour<float>>& contours) {
@@ -58,23 +81,10 @@ std::vector<qx2dContour<double>> ToDoubleContours(const std::vector<qx2dContour<
 }
 
 std::vector<qx2dContour<float>> ToFloatContours(const std::vector<qx2dContour<double>>& contours) {
-    // The centre of a flatter arc lies so far away that rounding would move it by more than the arc bulges.
-    constexpr double flattest = 1e-3 * qxTraits<double>::RadToDeg;
     std::vector<qx2dContour<float>> converted;
     for (const auto& contour : contours) {
         qx2dContour<float> rounded;
-        for (const auto& element : contour.GetElements()) {
-            const PointF start(element->GetStartPoint()), end(element->GetEndPoint());
-            qx2dArcOrLineConstVisitor<double> kind;
-            std::as_const(*element).AcceptVisitor(kind);
-            const double sweep = kind.arc ? std::abs(kind.arc->GetSweepAngle()) : 0;
-            if (start == end && !(sweep > 180)) continue;
-            if (sweep > flattest)
-                AddTo(rounded,
-                      qx2dArc<float>(PointF(kind.arc->GetCenter()), start, end, kind.arc->IsClockwise()));
-            else
-                AddTo(rounded, qx2dLine<float>(start, end));
-        }
+        for (const auto& element : contour.GetElements()) AddRounded(rounded, std::as_const(*element));
         if (!rounded.GetElements().empty()) converted.push_back(std::move(rounded));
     }
     return converted;

@@ -226,6 +226,17 @@ TEST_F(ContourOffsets, OfFloatsAreAsGoodAsTheirCoordinates) {
         const double angle = std::abs(sweep) * M_PI / 180;
         EXPECT_NEAR(std::abs(AreaOf(ToDoubleContours({circle}))), 12.5 * (angle - std::sin(angle)), 1e-4);
     }
+    for (const double sweep : {360, -360})
+        EXPECT_NEAR(AreaOf(ToDoubleContours(ToFloatContours({ContourOf({Arc({3, 4}, 1, 30, sweep)})}))),
+                    M_PI * sweep / 360, 1e-5);
+    // Corners as small as the rounding don't become circles or nothing.
+    for (int i = 0; i < 1000; ++i)
+        for (const auto& corner : ToFloatContours({ContourOf(
+                 {Arc({Random(1e4, 1e5), Random(1e3, 1e4)}, 1e-3, Random(0, 360), i % 2 ? 60 : -60)})})) {
+            const double chord = (corner.GetEndPoint() - corner.GetStartPoint()).Length();
+            EXPECT_GT(corner.GetLength(), chord / 2);
+            EXPECT_LT(corner.GetLength(), chord * 4);
+        }
 }
 
 TEST_F(ContourOffsets, ToTheLeftKeepDirections) {
