@@ -3,6 +3,7 @@
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/core/qxGeometryUtils.h"
 
+#include <limits>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -25,7 +26,8 @@ public:
             mEvents[line.GetStartPoint()].Add(line, true);
             mEvents[line.GetEndPoint()].Add(line, false);
             for (const auto& end : {line.GetStartPoint(), line.GetEndPoint()})
-                mRounding = std::max(mRounding, qxTraits<T>::Eps * qxGeometryUtils::LargestCoordinate(end));
+                mRounding = std::max(mRounding, std::numeric_limits<T>::epsilon() *
+                                                    qxGeometryUtils::LargestCoordinate(end));
         }
     }
 

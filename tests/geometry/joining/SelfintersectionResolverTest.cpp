@@ -114,7 +114,7 @@ TYPED_TEST(SelfintersectionResolver, MovesCornersApart) {
     }
 }
 
-// But for rounding, each outline has a corner on a side of the other one.
+// But for rounding, the second outline has a corner on a side of the first one.
 TYPED_TEST(SelfintersectionResolver, MovesCornersBesideOthersThatTouch) {
     using T = TypeParam;
     for (int i = 0; i < 100; ++i) {
