@@ -198,8 +198,8 @@ private:
     std::array<DT_HullEdge, 3 * MaxTriangles> m_outline;
     int m_supportCount = 0, m_triangleCount = 0;
     double m_size = 0;
-    // How far points of one flat side may seem to lie from its plane, also where its faces are slivers. It must
-    // not decide which of them a new point sees: those that it doesn't would be cut off from the rest.
+    // How far points of one flat side may seem to lie from its plane, also where its faces are slivers. It
+    // must not decide which of them a new point sees: those that it doesn't would be cut off from the rest.
     double m_rounding = 0;
 };
 
