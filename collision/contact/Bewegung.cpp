@@ -219,8 +219,7 @@ private:
             const double free = FreeRange(Sharpened(clear), sigma), step = std::max(free, minStep);
             if (free > sigma * (end - clear.t)) return {};
             const Sample next = At(sigma > 0 ? std::min(clear.t + step, end) : std::max(clear.t - step, end));
-            if (!IsClear(next) || (free <= minStep && dot3(next.normal, clear.normal) < kOpposite))
-                return Passage{clear, next};
+            if (!IsClear(next) || dot3(next.normal, clear.normal) < kOpposite) return Passage{clear, next};
             clear = next;
         }
         return {};

@@ -113,6 +113,17 @@ TEST(Solids, CutBarrelsMeetWallsThroughTheirAxis) {
     }
 }
 
+// Their flat ends pass such a face all at once, but for its tilt by rounding.
+TEST(Solids, CutSolidsMeetLevelFacesOnTheirWay) {
+    qxCollTruncatedSphere disc(0, 10, kTolerance, 9, 11, 0);
+    for (double angle = 0; angle < 6.3; angle += 0.1)
+        for (const double tilt : {-1e-6, -1e-8, 1e-8, 1e-6}) {
+            disc.SetMovement({{-20, -10, 14}, {20, 10, -16}, {0, 0, 1}});
+            const Point edge(30 * std::cos(angle), 30 * std::sin(angle), tilt);
+            EXPECT_TRUE(Touches(disc, {0, 0, 0}, edge, {0.7, 0.3, 0})) << angle << ' ' << tilt;
+        }
+}
+
 TEST(Solids, TurningMovesAreTakenInParts) {
     const qxCollFramePair quarter({0, 0, 0}, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {0, 1, 0});
     qxCollCylinder cylinder(100, 1, 5, 0, {measures::qxMetric, 0.04});
