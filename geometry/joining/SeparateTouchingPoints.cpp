@@ -165,7 +165,7 @@ private:
     bool DoMeet(const Point& end, const Point& moved, const Place& side) {
         const Point &corner = At(side), &next = After(side);
         return DoSegmentsCross(end, moved, corner, next) ||
-               (corner != moved && ((!IsNear(corner, end, end) && IsNear(corner, end, moved)) ||
+               (corner != moved && ((IsNear(corner, end, moved) && !IsNear(corner, end, end)) ||
                                     (next != moved && IsNear(moved, corner, next))));
     }
     bool IsNear(const Point& point, const Point& start, const Point& end) const {
