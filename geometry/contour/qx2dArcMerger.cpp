@@ -2,6 +2,7 @@
 
 #include "geometry/contour/qxArcCreator.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
+#include "geometry/contour/qxMinSquaredDistance.h"
 #include "geometry/core/qxGeometryUtils.h"
 #include "geometry/core/qxVectorAngles.h"
 #include "misc/src/AngleFunctions.h"
@@ -98,8 +99,8 @@ bool qx2dArcMerger::IsPossibleToMergeArcs(const qx2dArc<T>& first, const qx2dArc
             return std::abs((sample - center).Length() - startRadius) > tolerance;
         }))
         return false;
-    if (std::abs(startRadius - endRadius) > std::max({T(1), GetScale(first), GetScale(second)}) * eps)
-        return false;
+    const T scale = std::max({T(1), GetScale(first), GetScale(second)});
+    if (std::abs(startRadius - endRadius) > scale * eps) return false;
 
     // Where both ends meet, the angle between them doesn't tell a full circle from nothing.
     T clockwise = GetClockwiseAngleDeg(start - center, end - center);
@@ -110,12 +111,17 @@ bool qx2dArcMerger::IsPossibleToMergeArcs(const qx2dArc<T>& first, const qx2dArc
     if (std::abs(sweep) <= eps && std::abs(std::abs(sum) - 360) <= allowedDifference)
         sweep = isClockwise ? -360 : 360;
     if (std::abs(sweep - sum) > allowedDifference) return false;
+    qx2dArc<T> joined;
     try {
-        merged = qx2dArc<T>(center, (startRadius + endRadius) / 2, GetDirectionAngleDeg(start - center),
+        joined = qx2dArc<T>(center, (startRadius + endRadius) / 2, GetDirectionAngleDeg(start - center),
                             sweep, start, end);
     } catch (const misc::qxException&) {
         Fail("IsPossibleToMergeArcs", "Can't create arc.");
     }
+    // A second arc that turns back ends before the place where the two meet, which would be cut off.
+    const T allowed = 2 * tolerance + scale * eps;
+    if (qxMinSquaredDistance::CalculateToGeometry(samples.back(), joined) > allowed * allowed) return false;
+    merged = joined;
     return true;
 }
 

@@ -79,6 +79,11 @@ TYPED_TEST(ArcMerger, LeavesOtherArcsAlone) {
     smooth.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(0, 5), T(5), T(270), T(90)));
     smooth.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(0, 5), T(5.01), T(0), T(90)));
     EXPECT_EQ(this->CountMerged(smooth), 2u);
+    // Both turn to the right, but the second one runs back from where they meet.
+    const qx2dArc<T> there({T(-5.938), T(-5.12)}, T(4.169), T(241.67), -179),
+        back({T(-3.055), T(2.395)}, T(3.932), T(255.74), T(-10.8));
+    qx2dArc<T> merged;
+    EXPECT_FALSE(qx2dArcMerger::IsPossibleToMergeArcs(there, back, T(0.07), merged));
 }
 
 // A half disc whose contour starts in the middle of the half circle.
