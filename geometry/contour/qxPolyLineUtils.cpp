@@ -1,6 +1,7 @@
 #include "geometry/contour/qxPolyLineUtils.h"
 
 #include "geometry/contour/qxMinSquaredDistance.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 #include <cmath>
 
@@ -16,14 +17,6 @@ template<class P> P CopyPoints(const P& polyLine, std::size_t first, std::size_t
     qxPolyLineAppender<P> appender(copy);
     for (std::size_t i = first; i < last; ++i) appender.AppendPoint(polyLine.GetPoints()[i]);
     return copy;
-}
-
-template<class Box> auto GetLargestCoordinate(const Box& box) {
-    auto largest =
-        std::max({std::abs(box.min.x), std::abs(box.min.y), std::abs(box.max.x), std::abs(box.max.y)});
-    if constexpr (requires { box.min.z; })
-        largest = std::max({largest, std::abs(box.min.z), std::abs(box.max.z)});
-    return largest;
 }
 
 } // namespace
@@ -177,9 +170,9 @@ template<class P> void qxPolyLineUtils::ShortenFromStart(P& polyLine, qxScalarOf
     using T = qxScalarOf<P>;
     auto& points = polyLine.GetPoints();
     if (points.size() < 2) return;
-    const T tolerance =
-        std::max({T(1), polyLine.GetLength(), GetLargestCoordinate(polyLine.GetBoundingBox())}) *
-        qxTraits<T>::Eps;
+    const T tolerance = std::max({T(1), polyLine.GetLength(),
+                                  qxGeometryUtils::LargestCoordinate(polyLine.GetBoundingBox())}) *
+                        qxTraits<T>::Eps;
     if (length <= tolerance) return;
     std::size_t first = 0;
     T walked = 0;

@@ -102,6 +102,9 @@ template<class T> T LargestCoordinate(const qxTPoint2d<T>& p) {
 template<class T> T LargestCoordinate(const qxTPoint3d<T>& p) {
     return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)});
 }
+template<class Box> auto LargestCoordinate(const Box& box) -> decltype(LargestCoordinate(box.min)) {
+    return std::max(LargestCoordinate(box.min), LargestCoordinate(box.max));
+}
 
 // True when the element bulges on no side beyond its two ends.
 template<class Element>
@@ -111,8 +114,7 @@ requires requires(const Element& e) {
 bool IsBoundingBoxSpannedByEndPoints(const Element& element) {
     const auto box = element.GetBoundingBox();
     const decltype(box) spanned(element.GetStartPoint(), element.GetEndPoint());
-    const auto scale = std::max({LargestCoordinate(box.min), LargestCoordinate(box.max),
-                                 LargestCoordinate(spanned.min), LargestCoordinate(spanned.max)});
+    const auto scale = std::max(LargestCoordinate(box), LargestCoordinate(spanned));
     return AreBoundingBoxesEqual(spanned, box, scale * qxTraits<std::remove_const_t<decltype(scale)>>::Eps);
 }
 template<class Pointer>

@@ -39,14 +39,9 @@ double GetScale(const Contours& contours) {
 
 // The largest coordinate of the outlines themselves, as centres of arcs can lie far beyond them.
 double GetExtent(const Contours& contours) {
-    double extent = 0;
-    for (const auto& contour : contours) {
-        if (contour.GetElements().empty()) continue;
-        const auto& box = contour.GetBoundingBox();
-        extent = std::max({extent, qxGeometryUtils::LargestCoordinate(box.min),
-                           qxGeometryUtils::LargestCoordinate(box.max)});
-    }
-    return extent;
+    qx2dBoundingBox<double> box;
+    for (const auto& contour : contours) box.Add(contour.GetBoundingBox());
+    return box.IsInitialized() ? qxGeometryUtils::LargestCoordinate(box) : 0;
 }
 
 // Beside arcs that bulge by less than a millionth of their length, rounding at their centres would show.

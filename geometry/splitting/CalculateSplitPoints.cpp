@@ -46,8 +46,7 @@ private:
 // Some rounding errors at the size of the coordinates, and a few at that of an arc's centre, which can lie
 // far away.
 template<class T> T GetTouchingDistance(const qxTPoint2d<T>& point, const qx2dGeometry<T>& element) {
-    const qx2dBoundingBox<T>& box = element.GetBoundingBox();
-    return std::max({LargestCoordinate(point), LargestCoordinate(box.min), LargestCoordinate(box.max)}) *
+    return std::max(LargestCoordinate(point), LargestCoordinate(element.GetBoundingBox())) *
                qxTraits<T>::Eps * 100 +
            qxScaleCalculator::Calculate(element) * std::numeric_limits<T>::epsilon() * 16;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "geometry/contour/qxScaleCalculator.h"
+#include "geometry/core/qxGeometryUtils.h"
 
 #include <algorithm>
 #include <concepts>
@@ -22,12 +23,9 @@ template<class T> T GetScaledTolerance(const std::vector<qx2dContour<T>>& contou
     return GetScaledTolerance(scale);
 }
 template<class T> T GetScaledTolerance(const std::vector<qx2dPolyLine<T>>& polyLines) {
-    T scale = 0;
-    for (const qx2dPolyLine<T>& polyLine : polyLines)
-        if (const auto& box = polyLine.GetBoundingBox(); box.IsInitialized())
-            scale = std::max(
-                {scale, std::abs(box.min.x), std::abs(box.min.y), std::abs(box.max.x), std::abs(box.max.y)});
-    return GetScaledTolerance(scale);
+    qx2dBoundingBox<T> box;
+    for (const qx2dPolyLine<T>& polyLine : polyLines) box.Add(polyLine.GetBoundingBox());
+    return GetScaledTolerance(box.IsInitialized() ? qxGeometryUtils::LargestCoordinate(box) : T(0));
 }
 
 } // namespace cadcam
