@@ -127,9 +127,12 @@ bool qxVemoCollisionCheckerImpl::MayHaveMet(const qxVemoCollisionPairRecord& rec
     const double shift = a.GetWay().shift + b.GetWay().shift, turn = a.GetWay().turn + b.GetWay().turn;
     double way = shift;
     if (turn > 0) {
+        const auto reachOf = [](const qxColObject& object) {
+            const Point origin(object.placement.GetTranslation());
+            return FarthestCorner({object.box.min - origin, object.box.max - origin}).Length();
+        };
         const Point between(a.placement.GetTranslation() - b.placement.GetTranslation());
-        way += turn * (between.Length() + shift + FarthestCorner(a.unmovedBox).Length() +
-                       FarthestCorner(b.unmovedBox).Length());
+        way += turn * (between.Length() + shift + reachOf(a) + reachOf(b));
     }
     return AreNear(a.box, b.box, record.boxMargins * sharpEdge + Point(way, way, way) / 2);
 }

@@ -22,6 +22,7 @@ ObjectPtr CloneWithLeaves(const ObjectPtr& object) {
 }
 
 qxColWay MeasureWay(const qxColObject::Matrix& start, const qxColObject::Matrix& end) {
+    if (start == end) return {};
     if (!start.IsRigid() || !end.IsRigid()) return {qxTraits<double>::Huge, 0};
     const qxTPoint3d<double> from(start.GetTranslation()), to(end.GetTranslation());
     double squares = 0;
