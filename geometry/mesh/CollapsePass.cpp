@@ -170,26 +170,31 @@ std::optional<float> CollapsePass::TestVertexDeviation(VertexHandle v, HalfedgeH
     return error < allowed ? std::optional(float(error)) : std::nullopt;
 }
 
-// How far sharp edges move from the surface. One that goes on to the target may bridge a notch in a thin
-// blade, which lies in the planes of its faces.
+// How far sharp edges move away from the surface, or leave it behind. One that goes on to the target may
+// bridge a notch in a thin blade, which lies in the planes of its faces, or widen it.
 float CollapsePass::GetSharpEdgesDeviation(VertexHandle v, VertexHandle w) const {
-    const Point old = mState.GetPoint(v), end = mState.GetPoint(w);
+    const Point old = mState.GetPoint(v), target = mState.GetPoint(w);
     const auto getNormal = [this](HalfedgeHandle side) {
         return mState.faceNormals[mMesh.face_handle(side).idx()];
+    };
+    // Where the angle at the corner is halved, the opposite side is the farthest from both of the others.
+    const auto getFarthest = [](const Point& corner, const Point& a, const Point& b) {
+        const double toA = (a - corner).norm(), toB = (b - corner).norm();
+        return (a * toB + b * toA) / (toA + toB);
     };
     double squaredDeviation = 0;
     for (const HalfedgeHandle h : mMesh.voh_range(v)) {
         const VertexHandle u = mMesh.to_vertex_handle(h);
         if (u == w || dot(getNormal(h), getNormal(mMesh.opposite_halfedge_handle(h))) >= SmallestTurnCosine)
             continue;
-        // The point that halves the angle at the old place is the farthest from both of its sides.
-        const Point start = mState.GetPoint(u);
-        const double toStart = (start - old).norm(), toEnd = (end - old).norm();
-        const Point farthest = (start * toEnd + end * toStart) / (toStart + toEnd);
-        double squaredDistance = HUGE_VAL;
+        const Point end = mState.GetPoint(u), added = getFarthest(old, end, target),
+                    removed = getFarthest(target, end, old);
+        double fromOld = HUGE_VAL, fromMoved = HUGE_VAL;
         for (const FaceHandle f : mMesh.vf_range(v))
-            squaredDistance = std::min(squaredDistance, GetTriangle(f).GetSquaredDistance(farthest));
-        squaredDeviation = std::max(squaredDeviation, squaredDistance);
+            fromOld = std::min(fromOld, GetTriangle(f).GetSquaredDistance(added));
+        for (const MovedFace& moved : mMovedFaces)
+            fromMoved = std::min(fromMoved, moved.triangle.GetSquaredDistance(removed));
+        squaredDeviation = std::max({squaredDeviation, fromOld, fromMoved});
     }
     return float(std::sqrt(squaredDeviation));
 }

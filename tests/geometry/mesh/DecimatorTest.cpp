@@ -209,19 +209,26 @@ TEST(Decimator, FlatSurfacesGetNoHoles) {
 
 TEST(Decimator, NotchesOfThinBladesStay) {
     constexpr int corners = 10;
-    const Mesh star = MakeSheet(corners, 2, [](int i, int j) { // sharp at the rim
-        const double angle = 2 * std::numbers::pi * (i % corners) / corners;
-        const double radius = j == 1 ? 20 - 10 * (i % 2) : 0;
-        return Point(radius * std::cos(angle), radius * std::sin(angle), 0.1 * (j - 1));
-    });
-    for (const bool useVertexErrors : {true, false})
-        for (const double tolerance : {0.01, 0.05, 1.0}) {
-            Mesh mesh = star;
-            CollapseEdges(mesh, tolerance, useVertexErrors, {});
-            EXPECT_TRUE(IsClosed(mesh));
-            EXPECT_LT(GetDeviation(star, mesh), tolerance);
-            EXPECT_LT(GetDeviation(mesh, star), tolerance);
-        }
+    const auto getCorner = [](int i) {
+        const double angle = 2 * std::numbers::pi * (i % corners) / corners, radius = 20 - 10 * (i % 2);
+        return Point(radius * std::cos(angle), radius * std::sin(angle), 0);
+    };
+    for (const int steps : {1, 4}) {
+        const Mesh star = MakeSheet(corners * steps, 2 * steps, [&](int i, int j) { // sharp at the rim
+            const Point corner = getCorner(i / steps), next = getCorner(i / steps + 1);
+            const double height = double(j - steps) / steps;
+            return (corner + (next - corner) * (double(i % steps) / steps)) * (1 - std::abs(height)) +
+                   Point(0, 0, 0.5 * height);
+        });
+        for (const bool useVertexErrors : {true, false})
+            for (const double tolerance : {0.01, 0.05, 1.0}) {
+                Mesh mesh = star;
+                CollapseEdges(mesh, tolerance, useVertexErrors, {});
+                EXPECT_TRUE(IsClosed(mesh));
+                EXPECT_LT(GetDeviation(star, mesh), tolerance);
+                EXPECT_LT(GetDeviation(mesh, star), tolerance);
+            }
+    }
 }
 
 TEST(Decimator, RegionsAreApartAndTheOrderOfTheirThreadsDoesNotMatter) {
