@@ -69,6 +69,23 @@ void RegionPass(DecimationState& state, const Regions& regions, interact::qxUpda
     error.Rethrow();
 }
 
+// A triangle between three points on a line would be missing when the mesh is written back. It and its
+// neighbour behind the longest side share what they cover along the other diagonal.
+void TurnNeedles(WorkingMesh& mesh) {
+    const auto at = [&mesh](OpenMesh::HalfedgeHandle side) {
+        const auto& p = mesh.point(mesh.to_vertex_handle(side));
+        return cadcam::qxTPoint3d<float>(p[0], p[1], p[2]);
+    };
+    for (const auto f : mesh.faces()) {
+        const auto side = mesh.halfedge_handle(f);
+        const std::array sides{side, mesh.next_halfedge_handle(side), mesh.prev_halfedge_handle(side)};
+        if (cadcam::qxTMeshBuilder<float>::HasArea(at(sides[0]), at(sides[1]), at(sides[2]))) continue;
+        const auto longest = mesh.edge_handle(std::ranges::max(
+            sides, {}, [&mesh](OpenMesh::HalfedgeHandle h) { return mesh.calc_edge_sqr_length(h); }));
+        if (mesh.is_flip_ok(longest)) mesh.flip(longest);
+    }
+}
+
 void RemoveCollapsedElements(WorkingMesh& mesh) {
     mesh.garbage_collection(true, true, true);
     if (mesh.has_face_normals()) mesh.update_face_normals();
@@ -146,6 +163,7 @@ template<class T> void ImportMesh(WorkingMesh& mesh, const qxTMesh<T>& source) {
         const auto at = [&](std::uint32_t corner) { return OpenMesh::VertexHandle(int(base + corner)); };
         importer.add_face({at(a), at(b), at(c)});
     }
+    TurnNeedles(mesh);
 }
 
 template<class T> void ExportMesh(const WorkingMesh& mesh, qxTMesh<T>& target) {

@@ -207,6 +207,20 @@ TEST(Decimator, FlatSurfacesGetNoHoles) {
     }
 }
 
+TEST(Decimator, TrianglesWithoutAreaLeaveNoHoles) {
+    const std::vector<Point> points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {1, 3, 0}, {0, -1, 2}, {2, 1, 2}};
+    const std::uint32_t corners[][3] = {{0, 2, 1}, // on one line
+                                        {0, 3, 2}, {0, 1, 4}, {1, 2, 5}, {1, 5, 4},
+                                        {0, 4, 3}, {4, 5, 3}, {5, 2, 3}};
+    Mesh original(points, Mesh::Triangles(8), measures::qxMetric);
+    for (int i = 0; i < 8; ++i) std::copy_n(corners[i], 3, original.GetTriangles()[i].point);
+    ASSERT_TRUE(IsClosed(original));
+    Mesh mesh = original;
+    CollapseEdges(mesh, 0.01, true, {});
+    EXPECT_TRUE(IsClosed(mesh));
+    EXPECT_NEAR(GetVolume(mesh, {}), GetVolume(original, {}), 1e-6);
+}
+
 TEST(Decimator, NotchesOfThinBladesStay) {
     constexpr int corners = 10;
     const auto getCorner = [](int i) {
