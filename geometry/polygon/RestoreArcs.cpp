@@ -66,6 +66,7 @@ template<class T> struct ChordRun {
     const SourceArc<T>* arc;
     bool isClockwise;
     qxTPoint2d<T> start, end;
+    T length;
     bool isSingle;
 };
 
@@ -108,23 +109,28 @@ private:
         if (!mRun || !mRun->arc->IsChord(start, end, isClockwise) || isClockwise != mRun->isClockwise)
             return false;
         mRun->end = end;
+        mRun->length += (end - start).Length();
         mRun->isSingle = false;
         return true;
     }
     std::optional<ChordRun<T>> FindArcForSegment(const qxTPoint2d<T>& start, const qxTPoint2d<T>& end) const {
         bool isClockwise;
         for (const SourceArc<T>& arc : mArcs)
-            if (arc.IsChord(start, end, isClockwise)) return ChordRun<T>{&arc, isClockwise, start, end, true};
+            if (arc.IsChord(start, end, isClockwise))
+                return ChordRun<T>{&arc, isClockwise, start, end, (end - start).Length(), true};
         return {};
     }
-    // One segment alone stays a line: it may have been one, with both ends on the arc.
+    // One segment alone stays a line: it may have been one, with both ends on the arc. So does a run that is
+    // so short that rounding makes a whole circle of it.
     void FinishRun() {
         if (!mRun) return;
-        using Element = misc::qxAutoPointer<qx2dGeometry<T>>;
-        const auto& [arc, isClockwise, start, end, isSingle] = *mRun;
-        mOutput.AddGeometry(isSingle && !arc->IsWhole(start, end)
-                                ? Element(new qx2dLine<T>(start, end))
-                                : Element(new qx2dArc<T>(arc->GetPiece(start, end, isClockwise))));
+        const auto& [arc, isClockwise, start, end, length, isSingle] = *mRun;
+        misc::qxAutoPointer<qx2dGeometry<T>> element(new qx2dLine<T>(start, end));
+        if (!isSingle || arc->IsWhole(start, end)) {
+            const qx2dArc<T> piece = arc->GetPiece(start, end, isClockwise);
+            if (piece.GetLength() <= 2 * length) element = misc::MakeAuto<qx2dArc<T>>(piece);
+        }
+        mOutput.AddGeometry(element);
         mRun.reset();
     }
 

@@ -1,6 +1,7 @@
 #include "geometry/contour/SignedArea.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/polygon/PolyLineShape.h"
+#include "geometry/polygon/RestoreArcs.h"
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/joining/OutlinePieces.h"
@@ -232,6 +233,20 @@ TYPED_TEST(PolygonBooleans, TellArcsFromTheirChords) {
         ASSERT_EQ(result.size(), 1u);
         EXPECT_TRUE(result[0].IsClosed());
         EXPECT_NEAR(GetContourSignedArea(result[0]), -std::abs(GetContourSignedArea(outline)), 0.01);
+    }
+}
+
+// Rounding hides the angle between their ends.
+TYPED_TEST(PolygonBooleans, MakeNoCirclesOfTinyChords) {
+    using T = TypeParam;
+    for (int i = 0; i < 100; ++i) {
+        const T angle = this->Random(1, 359), radius = 300, step = radius * std::numeric_limits<T>::epsilon();
+        const auto out = qxTPoint2d<T>(std::cos(angle * T(M_PI / 180)), std::sin(angle * T(M_PI / 180)));
+        const qxTPoint2d<T> along(out.y, -out.x);
+        const qx2dPolyLine<T> outline({{0, 0}, along * step, along * (2 * step), out * T(10), {0, 0}});
+        const auto arc = this->ContourOf({this->Arc(out * -radius, radius, angle - 1, 2)});
+        EXPECT_NEAR(qx2dContourUtils::RestoreArcs<T>(qx2dContour<T>(outline), {arc}, T(0.01)).GetLength(), 20,
+                    0.001);
     }
 }
 
