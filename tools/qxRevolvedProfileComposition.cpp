@@ -189,44 +189,35 @@ double GetArea(const Contours<double>& outlines) { // without holes
     return std::abs(area);
 }
 
-// Puts what the loops cover together in their place. False, with nothing changed, when they have no area in
-// common and don't form one outline.
-bool UniteTwo(const qx2dContour<double>& first, const qx2dContour<double>& second, double tolerance,
-              Contours<double>& united) {
-    if (!qx2dBoundingBox<double>::IsOverlapping(first.GetBoundingBox(), second.GetBoundingBox(), tolerance))
-        return false;
-    const Contours<double> both = UniteProfiles({first}, {second}, tolerance);
-    Contours<double> outer = qx2dContourUtils::GetTopLevelContours(both);
-    // One that touches itself in a corner can fall in two there.
-    const double common = GetArea({first}) + GetArea({second}) - GetArea(both);
-    if (outer.empty() ||
-        (outer.size() > 1 && common <= tolerance * std::min(first.GetLength(), second.GetLength())))
-        return false;
-    united = std::move(outer);
-    return true;
+// Unites a loop with bodies that lie beside each other, so that they still do. False when it is added as it
+// is because it has no area in common with them and forms one outline with none.
+bool AddLoop(Contours<double>& bodies, const qx2dContour<double>& loop, double tolerance) {
+    const bool isNear = std::any_of(bodies.begin(), bodies.end(), [&](const auto& body) {
+        return qx2dBoundingBox<double>::IsOverlapping(body.GetBoundingBox(), loop.GetBoundingBox(),
+                                                      tolerance);
+    });
+    if (isNear) {
+        const Contours<double> all = UniteProfiles(bodies, {loop}, tolerance);
+        Contours<double> outer = qx2dContourUtils::GetTopLevelContours(all);
+        double common = GetArea({loop}) - GetArea(all);
+        for (const auto& body : bodies) common += GetArea({body}); // each may run its own way
+        // One that touches itself in a corner can fall in two there.
+        if (!outer.empty() && (outer.size() <= bodies.size() || common > tolerance * loop.GetLength())) {
+            bodies = std::move(outer);
+            return true;
+        }
+    }
+    bodies.push_back(loop);
+    return false;
 }
 
-// Brings what the bodies cover together into normal form, without cavities: nothing gets into them. False
+// Brings what the loops cover together into normal form, without cavities: nothing gets into them. False
 // when none could be united with another.
-bool UniteAndNormalize(Contours<double>& bodies, double tolerance) {
-    const bool hadArcs = std::any_of(bodies.begin(), bodies.end(), ContainsArcs<double>);
+bool UniteAndNormalize(Contours<double>& loops, double tolerance) {
+    const bool hadArcs = std::any_of(loops.begin(), loops.end(), ContainsArcs<double>);
     bool hasUnited = false;
-    Contours<double> waiting(bodies.rbegin(), bodies.rend()), both;
-    bodies.clear();
-    while (!waiting.empty()) {
-        const qx2dContour<double> body = std::move(waiting.back());
-        waiting.pop_back();
-        const auto partner = std::find_if(bodies.begin(), bodies.end(), [&](const auto& other) {
-            return UniteTwo(other, body, tolerance, both);
-        });
-        if (partner == bodies.end()) {
-            bodies.push_back(body);
-            continue;
-        }
-        bodies.erase(partner);
-        waiting.insert(waiting.end(), both.begin(), both.end()); // they may have grown around others
-        hasUnited = true;
-    }
+    Contours<double> bodies;
+    for (const qx2dContour<double>& loop : loops) hasUnited |= AddLoop(bodies, loop, tolerance);
     for (qx2dContour<double>& body : bodies) {
         if (hadArcs && !ContainsArcs(body)) body = FitArcsAndCloseGaps(body, tolerance);
         NormalizeBody(body, tolerance);
@@ -239,6 +230,7 @@ bool UniteAndNormalize(Contours<double>& bodies, double tolerance) {
         bodies = qx2dContourUtils::GetTopLevelContours(bodies,
                                                        qx2dContourUtils::CalculateInclusionNumbers(closed));
     }
+    loops = std::move(bodies);
     return hasUnited;
 }
 
