@@ -1,6 +1,5 @@
 #include "geometry/polygon/OverlayOnGrid.h"
 
-#include "geometry/contour/SignedArea.h"
 #include "geometry/core/qxBoundingBox.h"
 
 #include <algorithm>
@@ -51,31 +50,12 @@ private:
     std::map<GridPoint, Point> mCorners;
 };
 
-// Negative for clockwise rings.
-double GetRingArea(const qxClosedRing& ring) {
-    return GetPolygonSignedArea(qx2dPolyLine<double>(ring));
-}
-
-// A ring of the result can pass a corner twice, where holes touch there. Each loop becomes a ring of its own.
-template<class Outline>
-void AddLoops(const Outline& outline, const Grid& grid, std::vector<qxClosedRing>& polygon) {
-    std::vector<GridPoint> path;
-    std::map<GridPoint, std::size_t> places; // in the path
-    for (auto point = outline.begin(); point != outline.end(); ++point) {
-        const auto [place, isNew] = places.try_emplace(*point, path.size());
-        if (!isNew) {
-            qxClosedRing loop{grid.GetPoint(*point)};
-            while (path.size() > place->second + 1) {
-                loop.push_back(grid.GetPoint(path.back()));
-                places.erase(path.back());
-                path.pop_back();
-            }
-            loop.push_back(loop.front());
-            polygon.push_back(std::move(loop));
-        } else {
-            path.push_back(*point);
-        }
-    }
+// Boost.Polygon's run the other way.
+template<class Outline> qxClosedRing GetRing(const Outline& outline, const Grid& grid) {
+    qxClosedRing ring;
+    for (const GridPoint& point : outline) ring.push_back(grid.GetPoint(point));
+    std::ranges::reverse(ring);
+    return ring;
 }
 
 GridSet Combine(const GridSet& a, const GridSet& b,
@@ -113,11 +93,9 @@ OverlayOnGrid(const std::vector<qxClosedRing*>& first, const std::vector<qxClose
     std::vector<std::vector<qxClosedRing>> polygons;
     for (const auto& outline : outlines) {
         std::vector<qxClosedRing>& polygon = polygons.emplace_back();
-        AddLoops(outline, grid, polygon);
+        polygon.push_back(GetRing(outline, grid));
         for (auto hole = outline.begin_holes(); hole != outline.end_holes(); ++hole)
-            AddLoops(*hole, grid, polygon);
-        // Rounding can turn a thin hole round, but no ring encloses more than the outer one.
-        std::iter_swap(polygon.begin(), std::ranges::min_element(polygon, {}, GetRingArea));
+            polygon.push_back(GetRing(*hole, grid));
     }
     return polygons;
 }

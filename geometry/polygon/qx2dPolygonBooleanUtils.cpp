@@ -3,6 +3,7 @@
 #define BOOST_ALLOW_DEPRECATED_HEADERS // Boost.Geometry includes some
 #include "geometry/polygon/qx2dPolygonBooleanUtils.h"
 
+#include "geometry/contour/SignedArea.h"
 #include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
@@ -18,6 +19,7 @@
 #include <boost/geometry.hpp>
 #include <boost/geometry/geometries/polygon.hpp>
 #include <boost/geometry/geometries/register/point.hpp>
+#include <map>
 
 BOOST_GEOMETRY_REGISTER_POINT_2D(cadcam::qxTPoint2d<double>, double, cs::cartesian, x, y)
 
@@ -35,6 +37,7 @@ using Box = qx2dBoundingBox<double>;
 
 constexpr std::size_t FewestPoints = 4; // of a closed outline that encloses anything
 
+template<class T> using PolyLines = std::vector<qx2dPolyLine<T>>;
 template<class T> using Sets = std::vector<qx2dMultipleClosedPolyLine<T>>;
 
 template<class T> Polygon ToPolygon(const qx2dMultipleClosedPolyLine<T>& set) {
@@ -97,6 +100,23 @@ MultiPolygon OverlayCrossing(const MultiPolygon& a, const MultiPolygon& b,
     return result;
 }
 
+// A closed outline that passes a corner twice is two there.
+template<class T> void CutAtRepeatedCorners(const qx2dPolyLine<T>& outline, PolyLines<T>& loops) {
+    std::vector<qxTPoint2d<T>> path;
+    std::map<std::pair<T, T>, std::size_t> places; // in the path
+    for (const qxTPoint2d<T>& corner : outline.GetPoints()) {
+        const auto [place, isNew] = places.try_emplace({corner.x, corner.y}, path.size());
+        if (isNew) {
+            path.push_back(corner);
+            continue;
+        }
+        const auto start = path.begin() + std::ptrdiff_t(place->second);
+        loops.emplace_back(std::vector(start, path.end())).GetPoints().push_back(corner);
+        for (auto i = start + 1; i != path.end(); ++i) places.erase({i->x, i->y});
+        path.erase(start + 1, path.end());
+    }
+}
+
 MultiPolygon OverlayTouching(MultiPolygon a, MultiPolygon b, qx2dBooleanOperationType operation,
                              double tolerance) {
     const std::vector<qxClosedRing*> ringsOfA = GetRings(a), ringsOfB = GetRings(b);
@@ -105,16 +125,19 @@ MultiPolygon OverlayTouching(MultiPolygon a, MultiPolygon b, qx2dBooleanOperatio
     ShareCorners(rings, tolerance);
 
     // Corners of others that are left in a straight side go. Rounding moved them by a cell of the grid.
-    const auto withoutNeedlessCorners = [rounding = tolerance / 50](const qxClosedRing& ring) {
-        qx2dPolyLine<double> outline(ring);
-        qxParallelSegmentsEliminator::Eliminate(outline, rounding, false);
-        return Ring(outline.GetPoints().begin(), outline.GetPoints().end());
+    const auto withoutNeedlessCorners = [rounding = tolerance / 50](qx2dPolyLine<double>& loop) {
+        qxParallelSegmentsEliminator::Eliminate(loop, rounding, false);
+        return Ring(loop.GetPoints().begin(), loop.GetPoints().end());
     };
     MultiPolygon result;
     for (const std::vector<qxClosedRing>& polygon : OverlayOnGrid(ringsOfA, ringsOfB, operation)) {
-        result.emplace_back().outer() = withoutNeedlessCorners(polygon.front());
-        for (std::size_t i = 1; i < polygon.size(); ++i)
-            result.back().inners().push_back(withoutNeedlessCorners(polygon[i]));
+        PolyLines<double> loops;
+        for (const qxClosedRing& ring : polygon) CutAtRepeatedCorners(qx2dPolyLine<double>(ring), loops);
+        // Rounding can turn a thin hole round, but no loop encloses more than the outer one.
+        std::iter_swap(loops.begin(), std::ranges::min_element(loops, {}, GetPolygonSignedArea<double>));
+        result.emplace_back().outer() = withoutNeedlessCorners(loops.front());
+        for (std::size_t i = 1; i < loops.size(); ++i)
+            result.back().inners().push_back(withoutNeedlessCorners(loops[i]));
     }
     return result;
 }
@@ -134,8 +157,6 @@ template<class T> MultiPolygon Overlay(MultiPolygon a, MultiPolygon b, qx2dBoole
     return OverlayTouching(std::move(a), std::move(b), operation, tolerance);
 }
 
-template<class T> using PolyLines = std::vector<qx2dPolyLine<T>>;
-
 // Those with points.
 template<class T> PolyLines<T> GetClosedOutlines(const PolyLines<T>& polyLines) {
     PolyLines<T> outlines;
@@ -148,19 +169,6 @@ template<class T> PolyLines<T> GetClosedOutlines(const PolyLines<T>& polyLines) 
         outlines.push_back(polyLine);
     }
     return outlines;
-}
-
-// A closed outline that passes a corner twice is two there.
-template<class T> void CutAtRepeatedCorners(const qx2dPolyLine<T>& outline, PolyLines<T>& loops) {
-    std::vector<qxTPoint2d<T>> path;
-    for (const qxTPoint2d<T>& corner : outline.GetPoints()) {
-        const auto start = std::find(path.begin(), path.end(), corner);
-        if (start != path.end()) {
-            loops.emplace_back(std::vector(start, path.end())).GetPoints().push_back(corner);
-            path.erase(start, path.end());
-        }
-        path.push_back(corner);
-    }
 }
 
 // Boost.Geometry takes off what loops enclose that run the other way than their outline. So each loop of an
