@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
+#include <map>
 
 namespace cadcam {
 
@@ -14,17 +14,28 @@ template<class T> void RemoveMembranes(qxTMesh<T>& mesh) {
             return points[corner].x == 0 && points[corner].y == 0;
         });
     };
-    const auto getCorners = [](const Triangle& triangle, bool reversed) {
-        std::array corners{triangle.point[0], triangle.point[reversed ? 2 : 1],
-                           triangle.point[reversed ? 1 : 2]};
+    using Corners = std::array<std::uint32_t, 3>;
+    const auto getSide = [](const Triangle& triangle) { // 1 or -1, and the same corners for both
+        Corners corners{triangle.point[0], triangle.point[1], triangle.point[2]};
         std::ranges::rotate(corners, std::ranges::min_element(corners));
-        return corners;
+        const bool isFront = corners[1] < corners[2];
+        if (!isFront) std::swap(corners[1], corners[2]);
+        return std::pair(isFront ? 1 : -1, corners);
     };
-    std::set<std::array<std::uint32_t, 3>> faces;
-    for (const Triangle& triangle : std::as_const(mesh).GetTriangles())
-        if (reachesAxis(triangle)) faces.insert(getCorners(triangle, false));
+    // The end of a body can lie between the way to a ring and the way back.
+    std::map<Corners, int> remaining;
+    for (const Triangle& triangle : std::as_const(mesh).GetTriangles()) {
+        if (!reachesAxis(triangle)) continue;
+        const auto [side, corners] = getSide(triangle);
+        remaining[corners] += side;
+    }
     std::erase_if(mesh.GetTriangles(), [&](const Triangle& triangle) {
-        return reachesAxis(triangle) && faces.contains(getCorners(triangle, true));
+        if (!reachesAxis(triangle)) return false;
+        const auto [side, corners] = getSide(triangle);
+        int& count = remaining[corners];
+        if (count * side <= 0) return true;
+        count -= side;
+        return false;
     });
 }
 

@@ -150,6 +150,19 @@ TEST(RevolvedToolMesh, PartsMayLieApart) {
     }
 }
 
+// The outline runs along the end of the disc to the ring and back.
+TEST(RevolvedToolMesh, DiscKeepsItsEndBelowARing) {
+    const auto makePart = [](std::vector<qxTPoint2d<double>> outline) {
+        return misc::MakeAuto<qxHolder>(qxRevolvedSolidDefinition<double>(
+            qx2dContour<double>(qx2dPolyLine<double>(std::move(outline))), 1));
+    };
+    const qxGenericRevolvedTool tool(
+        {makePart({{0, 0}, {2, 0}, {2, 3}, {0, 3}}), makePart({{2, 0}, {4, 0}, {4, 5}, {2, 5}, {2, 0}})}, 1);
+    const auto mesh = MeshOf(tool, 0, qxAllPartsFlag);
+    EXPECT_TRUE(IsClosed(mesh));
+    EXPECT_NEAR(GetVolume(mesh), M_PI * (4 * 3 + 12 * 5), 0.1);
+}
+
 TEST(RevolvedToolMesh, ProfileIsLedToTheAxis) {
     const auto close = [](std::vector<qxTPoint2d<double>> points) {
         return qxCloseProfileToAxis<double>(qx2dPolyLine<double>(std::move(points)))->GetPoints();
