@@ -76,6 +76,7 @@ Rings ShareCorners(const std::vector<Point>& points, const Rings& rings, double 
     for (const qxClosedRing& outline : outlines) {
         EarClipper::Ring& ring = shared.emplace_back();
         for (const Point& corner : outline) ring.push_back(indices.at({corner.x, corner.y}));
+        ring.pop_back(); // repeats the first one
     }
     return shared;
 }

@@ -64,6 +64,16 @@ protected:
         return area;
     }
 
+    static double GetFilledArea(const PolyLines& polygon) {
+        std::vector<Point> points;
+        for (const PolyLine& ring : polygon)
+            points.insert(points.end(), ring.GetPoints().begin(), ring.GetPoints().end());
+        double area = 0;
+        for (const auto& [a, b, c] : EarClipPolygon(polygon))
+            area += std::abs(GetTriangleSignedArea(points[a], points[b], points[c]));
+        return area;
+    }
+
     // The triangles run counter-clockwise and share their edges, but for the sides of the polygon.
     static void ExpectFilled(const PolyLines& polygon) {
         std::vector<Point> points;
@@ -141,13 +151,22 @@ TYPED_TEST(Triangulation, FillsWhatTouches) {
         const std::vector polygon{this->Box(0, 0, 10), this->Box(2, 2, 2), this->Box(4, 4, 2),
                                   this->Polygon({{0, 0}, {2, 1}, {1, 2}}),
                                   this->Polygon({{8, 0}, {9, 2}, {7, 2}})};
-        std::vector<qxTPoint2d<T>> points;
-        for (const auto& ring : polygon)
-            points.insert(points.end(), ring.GetPoints().begin(), ring.GetPoints().end());
-        double area = 0;
-        for (const auto& [a, b, c] : EarClipPolygon(polygon))
-            area += std::abs(GetTriangleSignedArea(points[a], points[b], points[c]));
-        EXPECT_NEAR(area, this->GetArea(polygon), 1e-3);
+        EXPECT_NEAR(this->GetFilledArea(polygon), this->GetArea(polygon), 1e-3);
+    }
+    // Three holes have a corner in common, and one of them stands on a side.
+    const std::vector<std::vector<qxTPoint2d<double>>> plate{{{8, 0}, {8, 8}, {0, 8}, {0, 0}, {8, 0}},
+                                                             {{4, 4}, {5, 5}, {6, 4}, {4, 4}},
+                                                             {{6, 4}, {6, 6}, {7, 5}, {6, 4}},
+                                                             {{8, 4}, {6, 4}, {7, 3}, {8, 4}}};
+    for (double angle = 0; angle < 6.3; angle += 0.01) {
+        std::vector<qx2dPolyLine<T>> turned;
+        for (const auto& ring : plate) {
+            turned.emplace_back();
+            for (const auto& p : ring)
+                turned.back().GetPoints().emplace_back(T(p.x * std::cos(angle) - p.y * std::sin(angle)),
+                                                       T(p.x * std::sin(angle) + p.y * std::cos(angle)));
+        }
+        EXPECT_NEAR(this->GetFilledArea(turned), 64 - 3, 1e-3);
     }
     // Points that repeat, and sides that run out and back.
     const qx2dPolyLine<T> whiskers(
