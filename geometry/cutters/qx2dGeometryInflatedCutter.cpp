@@ -25,8 +25,9 @@ std::vector<T> qx2dGeometryInflatedCutter<T>::GetUncutIntervals(const qx2dGeomet
 
     std::vector<T> uncut;
     for (std::size_t i = 1; i < cuts.size(); ++i) {
-        const T middle = (cuts[i - 1] + cuts[i]) / 2;
-        if (IsPointInside(qxGeometryEvaluator::GetPointFromParameter(element, middle))) continue;
+        // Right in the middle, symmetric parts can touch the border without crossing it.
+        const T within = cuts[i - 1] + (cuts[i] - cuts[i - 1]) * T(0.45);
+        if (IsPointInside(qxGeometryEvaluator::GetPointFromParameter(element, within))) continue;
         if (!uncut.empty() && uncut.back() == cuts[i - 1])
             uncut.back() = cuts[i];
         else

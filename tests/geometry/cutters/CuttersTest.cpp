@@ -158,6 +158,8 @@ TYPED_TEST(Cutters, LeaveTheirSides) {
     const qx2dRectangleCutter<T> nothing(Line({3, 3}, {3, 3}), 2);
     const qx2dTrapezeCutter<T> slanted(2, 2, Line({-4, -1}, {-1, 3}));
     const qx2dRectangleCutter<T> slantedBand(Line({-3, -3}, {-1, -2}), T(1.5));
+    const qx2dArcStripCutter<T> openRing(Arc({2, 6}, 5, 330, 300), 2);
+    const qx2dTrapezeCutter<T> narrowing(4, 3, Line({1, -4}, {-2, 0}));
     const std::vector<T> whole{0, 1}, none;
     const struct {
         const qx2dCutter<T>& cutter;
@@ -185,6 +187,8 @@ TYPED_TEST(Cutters, LeaveTheirSides) {
         {nothing, Ptr(new Line({0, 3}, {5, 3})), whole},
         {slanted, Ptr(new Line({-3, 3}, {3, 1})), {T(0.6), 1}}, // leaves it through a corner
         {slantedBand, Ptr(new Line({-2, 0}, {0, -4})), {0, T(0.16459), T(0.83541), 1}}, // along its end
+        {openRing, Ptr(new Arc({4, 2}, 2, 330, -300)), whole}, // only touches its end
+        {narrowing, Ptr(new Arc({1, -4}, 5, 270, -210)), {0, T(0.4893755), T(0.8737683), 1}}, // from within
     };
     for (const auto& c : cases) {
         const std::vector<T> uncut = c.cutter.GetUncutIntervals(std::as_const(*c.element));
