@@ -177,7 +177,7 @@ private:
     std::optional<Contact> FindContact(const Sample& a, const Sample& b) const {
         const double range = std::abs(b.t - a.t), sigma = b.t < a.t ? -1 : 1;
         const double free = FreeRange(a, sigma), freeBack = FreeRange(b, -sigma);
-        if (range <= minStep || free + freeBack >= range || StaysClear(a, b)) return {};
+        if (range - free - freeBack <= minStep || StaysClear(a, b)) return {};
         const Sample middle = Sharpened(At(a.t + sigma * (free + range - freeBack) / 2));
         if (!IsClear(middle)) return BeginOfContact(a, middle);
         if (const auto contact = FindContact(a, middle)) return contact;
@@ -215,7 +215,10 @@ private:
 
     // Where distances have no sign, a profile that has passed the obstacle shows it by the opposite normal.
     std::optional<Passage> AdvanceUnsigned(Sample clear, double sigma, double end) const {
-        while (sigma * (end - clear.t) > 0) {
+        // Far away, rounding can keep a gap open where they touch.
+        constexpr int mostSteps = 10000;
+        for (int steps = 0; sigma * (end - clear.t) > 0; ++steps) {
+            if (steps == mostSteps) return Passage{clear, clear};
             const double free = FreeRange(Sharpened(clear), sigma), step = std::max(free, minStep);
             if (free > sigma * (end - clear.t)) return {};
             const Sample next = At(sigma > 0 ? std::min(clear.t + step, end) : std::max(clear.t - step, end));

@@ -76,8 +76,9 @@ double HyperbolaDistance(const MeridianPoint& p, const AxialLine& line, double& 
             Diagnose("z0: %.10f  z1: %.10f\n", z0, z1);
             throw WerkzeugFehler();
         }
-        // Regula falsi; the end that stays gets less weight each time.
-        while (std::abs(f1) > kResidual) {
+        // Regula falsi; the end that stays gets less weight each time. Far away, rounding exceeds the
+        // residual.
+        for (int tries = 0; tries < 100 && std::abs(f1) > kResidual; ++tries) {
             const double z2 = z1 - (z1 - z0) * f1 / (f1 - f0);
             const double f2 = HyperbolaSlopeResidual(p, line, z2);
             if (f2 * f1 > 0) {

@@ -637,6 +637,20 @@ TEST(Tools, MayTurnOver) {
     }
 }
 
+// Hosts put what isn't in use wherever it is out of the way.
+TEST(Tools, MayComeFromVeryFarAway) {
+    Session session(0.01, std::set<double>(), true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    session.checker.AddObject("cube", MakeCubeMesh(20));
+    session.checker.AddCollisionPair("mill", "cube");
+    for (const double distance : {1e6, 1e9, 1e20, 1e38})
+        for (float angle = 0; angle < 170; angle += 10) {
+            const Matrix turn = Matrix::CreateRotationDeg({0.6f, 0.8f, 0}, angle);
+            session.checker.ObjectChanged("mill", At(distance, 0, -distance) * turn, At(12, 0, -30));
+            EXPECT_EQ(session.Check().size(), 1u) << distance << ' ' << angle;
+        }
+}
+
 // Clamps on a rotary table, whose origin is far away. They are beside the mill before and after the turn.
 TEST(Tools, MeetWhatTurnsPastThem) {
     const auto mesh = MakeCubeMesh(25);
