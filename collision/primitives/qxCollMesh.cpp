@@ -9,14 +9,6 @@ namespace cc {
 
 namespace {
 
-// How far a rotation turns about its own axis, in radians.
-double FindTurn(const cadcam::qxMatrix4<double>& from, const cadcam::qxMatrix4<double>& to) {
-    double trace = 0;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) trace += from(row, column) * to(row, column);
-    return std::acos(std::clamp((trace - 1) / 2, -1.0, 1.0));
-}
-
 [[noreturn]] void ThrowInvalidUse() {
     throw misc::qxException(0, "cc::qxCollMesh::CheckMain: invalid use of qxCollMesh");
 }
@@ -74,21 +66,18 @@ void qxCollMesh::SetPosition(const qxCollFrame& frame) {
 }
 
 void qxCollMesh::UpdatePlacement() {
-    const auto placementAt = [&](const qxCollFrame& frame) {
-        qxCollFrame bottom = frame;
-        bottom.origin += mBottomZ * frame.axis;
-        return bottom.ToMatrix();
-    };
+    const auto lift = cadcam::qxMatrix4<double>::CreateTranslation({0, 0, mBottomZ});
     if (!mIsMoving) {
-        mSamples = {placementAt(mPosition)};
+        mSamples = {mPosition.ToMatrix() * lift};
         return;
     }
     // Between two places of a point: 3 mm.
     const double spacing = 3 * measures::GetScaleFactor(measures::qxMetric, mTolerance.GetUnits());
-    const auto start = placementAt(mMovement.start), end = placementAt(mMovement.end);
-    const double way =
-        (mMovement.end.origin - mMovement.start.origin).Length() + FindTurn(start, end) * mBoundingRadius;
+    const auto start = mMovement.start.ToMatrix(), end = mMovement.end.ToMatrix();
+    const double way = (mMovement.end.origin - mMovement.start.origin).Length() +
+                       cadcam::GetFastestTurn(start, end) * mBoundingRadius;
     mSamples = cadcam::InterpolateMatrices(start, end, std::uint32_t(std::clamp(way / spacing, 10.0, 500.0)));
+    for (auto& sample : mSamples) sample = sample * lift; // the frame's origin goes straight, not the mesh
 }
 
 qxCheckRes qxCollMesh::CheckMain() {

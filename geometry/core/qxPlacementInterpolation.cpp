@@ -2,6 +2,9 @@
 
 #include "geometry/core/MatrixColumns.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace cadcam {
 template<class T>
 std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& start,
@@ -29,9 +32,25 @@ std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& star
     return placements;
 }
 
+template<class T> double GetFastestTurn(const qxMatrix<T, 4, 4>& start, const qxMatrix<T, 4, 4>& end) {
+    double product = 0, squaresOfStart = 0, squaresOfEnd = 0;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            product += double(start(i, j)) * end(i, j);
+            squaresOfStart += double(start(i, j)) * start(i, j);
+            squaresOfEnd += double(end(i, j)) * end(i, j);
+        }
+    const double trace =
+        3 * product / std::sqrt(squaresOfStart * squaresOfEnd); // of the turn between the two
+    const double cosine = std::clamp((trace - 1) / 2, -1.0, 1.0);
+    return 2 * std::sqrt((1 - cosine) / (1 + cosine));
+}
+
 template std::vector<qxMatrix<float, 4, 4>> InterpolateMatrices(const qxMatrix<float, 4, 4>&,
                                                                 const qxMatrix<float, 4, 4>&, std::uint32_t);
 template std::vector<qxMatrix<double, 4, 4>>
 InterpolateMatrices(const qxMatrix<double, 4, 4>&, const qxMatrix<double, 4, 4>&, std::uint32_t);
+template double GetFastestTurn(const qxMatrix<float, 4, 4>&, const qxMatrix<float, 4, 4>&);
+template double GetFastestTurn(const qxMatrix<double, 4, 4>&, const qxMatrix<double, 4, 4>&);
 
 } // namespace cadcam

@@ -11,4 +11,8 @@ template<class T>
 std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& start,
                                                    const qxMatrix<T, 4, 4>& end, std::uint32_t steps);
 
+// How far such a move would turn, in radians, if it were as fast all the time as it is halfway, where it
+// turns fastest. The placements may scale.
+template<class T> double GetFastestTurn(const qxMatrix<T, 4, 4>& start, const qxMatrix<T, 4, 4>& end);
+
 } // namespace cadcam

@@ -1,4 +1,5 @@
 #include "collision/solid/FindDeepestLevel.h"
+#include "geometry/core/MatrixColumns.h"
 #include "geometry/core/qxPlacementInterpolation.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 #include "tools/qxTool.h"
@@ -23,19 +24,10 @@ Point FarthestCorner(const Box& box) {
 // What no point of an object within the box exceeds when it moves from the start to the end. The placements
 // may scale it.
 double GetLongestWay(const Matrix& start, const Matrix& end, const Box& box) {
-    double product = 0, squaresOfStart = 0, squaresOfEnd = 0;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) {
-            product += double(start(i, j)) * end(i, j);
-            squaresOfStart += double(start(i, j)) * start(i, j);
-            squaresOfEnd += double(end(i, j)) * end(i, j);
-        }
-    const double trace =
-        3 * product / std::sqrt(squaresOfStart * squaresOfEnd); // of the turn between the two
-    const double cosine = std::clamp((trace - 1) / 2, -1.0, 1.0);
-    const double turn = 2 * std::sqrt((1 - cosine) / (1 + cosine)); // as fast as blended axes are halfway
+    Point farthest = FarthestCorner(box);
+    for (int axis = 0; axis < 3; ++axis) farthest[axis] *= cadcam::GetColumn(end, axis).Length();
     return (Point(end.GetTranslation()) - Point(start.GetTranslation())).Length() +
-           turn * std::sqrt(squaresOfEnd / 3) * FarthestCorner(box).Length();
+           cadcam::GetFastestTurn(start, end) * farthest.Length();
 }
 
 Box PlaceBox(const Box& box, const Matrix& placement) {
@@ -98,10 +90,8 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
 // Placements that a host adds up from many turns in single precision are a little off, and do so, too.
 bool KeepsSize(const Matrix& placement) {
     constexpr double negligible = 1e-3;
-    for (int axis = 0; axis < 3; ++axis) {
-        const Point side(placement(0, axis), placement(1, axis), placement(2, axis));
-        if (!(std::abs(side.Length() - 1) <= negligible)) return false;
-    }
+    for (int axis = 0; axis < 3; ++axis)
+        if (!(std::abs(cadcam::GetColumn(placement, axis).Length() - 1) <= negligible)) return false;
     return true;
 }
 

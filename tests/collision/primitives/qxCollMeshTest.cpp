@@ -61,6 +61,12 @@ TEST(CollMesh, MovesTouchBetweenEntryAndExit) {
     EXPECT_NEAR(found.exit, 0.35, 1e-6);
     EXPECT_FALSE(check(3, 30).collides);
 
+    // It swings about the frame's origin, and fast.
+    const qxCollFrame upright({0, 0, 0}, {0, 0, 1}, {0, 1, 0}), over({0, 0, 0}, {0.3, 0, -1}, {0, 1, 0});
+    qxCollMesh turning(MakeBox({-0.5, -2, 0}, {0.5, 2, 2}), 50, kTolerance, MakeObstacle({51, 0, 1}), 0);
+    turning.SetMovement({upright, over});
+    EXPECT_TRUE(turning.CheckMain().collides);
+
     // The same frames again, and a copy along the same move.
     mesh.SetMovement(mesh.GetMovement());
     EXPECT_FALSE(mesh.CheckMain().collides);
