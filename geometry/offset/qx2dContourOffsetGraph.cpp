@@ -4,9 +4,12 @@
 #include "geometry/contour/PointLocation.h"
 #include "geometry/contour/TwinGeometry.h"
 #include "geometry/contour/qx2dContourUtils.h"
+#include "geometry/contour/qx2dGeometryTangentCalc.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxScaleCalculator.h"
 #include "geometry/core/qxGeometryUtils.h"
+#include "geometry/core/qxVectorAngles.h"
+#include "misc/src/AngleFunctions.h"
 
 #include <algorithm>
 #include <limits>
@@ -138,29 +141,27 @@ template<class T, template<class> class Ptr>
 std::optional<std::uint64_t> qx2dContourOffsetGraph<T, Ptr>::FindBaseOfCollapsingChain(std::uint64_t tip,
                                                                                        T distance) const {
     if (outEdges[tip].size() != 1 || inEdges[tip].size() != 1) return {};
-    std::uint64_t leaving = outEdges[tip][0], arriving = inEdges[tip][0], base = tip, previous = tip;
+    std::uint64_t leaving = outEdges[tip][0], arriving = inEdges[tip][0], base = tip,
+                  back = leaving ^ 1; // along the chain
     const auto goesOn = [&] {
-        return outEdges[base].size() <= 2 && inEdges[base].size() <= 2 && edges[leaving].to != previous &&
-               edges[leaving].to != base &&
-               IsTwinGeometry<T>(*edges[leaving].geometry, *edges[arriving].geometry);
+        const std::uint64_t next = edges[leaving].to;
+        return outEdges[base].size() <= 2 && inEdges[base].size() <= 2 && next != edges[back].to &&
+               next != base && IsTwinGeometry<T>(*edges[leaving].geometry, *edges[arriving].geometry);
     };
     while (goesOn()) {
-        previous = base;
         base = edges[leaving].to;
+        back = leaving ^ 1;
         if (outEdges[base].empty() || inEdges[base].empty()) return {};
-        leaving = GetNextEdge(outEdges[base], previous);
-        arriving = GetNextEdge(inEdges[base], previous);
+        leaving = GetNextEdge(outEdges[base], edges[back].to);
+        arriving = GetNextEdge(inEdges[base], edges[back].to);
     }
     if (base == tip) return {};
 
-    const Point &at = points[base], &to = points[edges[leaving].to], &from = points[edges[arriving].to];
-    const T reach = std::min((from - at).Length(), (at - to).Length());
-    const Point onChain = at + (points[previous] - at).GetNormalized() * reach;
-    const auto isRightOf = [&onChain](const Point& start, const Point& end) {
-        return Cross(end - start, end - onChain) >= -qxTraits<T>::Eps;
+    const auto angleOf = [this](std::uint64_t edge) {
+        return GetDirectionAngleDeg(qx2dGeometryTangentCalc<T>::CalcDirection(*edges[edge].geometry, 0));
     };
-    const int sidesRight = isRightOf(at, to) + isRightOf(from, at) + isRightOf(from, to);
-    return (distance < 0 ? 3 - sidesRight : sidesRight) >= 2 ? std::optional(base) : std::nullopt;
+    const bool isOnTheRight = misc::IsAngleInRangeDeg(angleOf(arriving), angleOf(leaving), angleOf(back));
+    return isOnTheRight == (distance >= 0) ? std::optional(base) : std::nullopt;
 }
 
 template<class T, template<class> class Ptr>

@@ -86,16 +86,25 @@ TYPED_TEST(OffsetSteps, OutlinesAreTurnedAndJoined) {
 }
 
 TYPED_TEST(OffsetSteps, SpikesVanishOnTheSideOfTheOffset) {
-    // From left to right, with a spike downwards, to the right of the way.
-    const auto graph = this->MakeGraph({{{0, 0}, {5, 0}, {5, -3}, {5, 0}, {10, 0}}}, true);
-    const std::uint64_t tip = graph.GetPointIdx({5, -3}), base = graph.GetPointIdx({5, 0});
-    for (const int distance : {1, -1}) {
-        auto pruned = graph;
-        pruned.RemoveCollapsingChains(distance);
-        EXPECT_EQ(pruned.removedVertices[tip], distance > 0);
-        EXPECT_FALSE(pruned.removedVertices[base]);
-        EXPECT_EQ(pruned.outEdges[base].size(), distance > 0 ? 1u : 2u);
-        EXPECT_EQ(pruned.GetOutEdgeGeometries().size(), distance > 0 ? 2u : 4u);
+    const struct {
+        std::vector<qxTPoint2d<typename TypeParam::Scalar>> way; // the spike is in its middle
+        bool isOnTheRight;
+    } cases[] = {
+        {{{0, 0}, {5, 0}, {5, -3}, {5, 0}, {10, 0}}, true},
+        {{{0, 0}, {10, 3}, {10, 1}, {10, 3}, {4, -1}}, false}, // outside a sharp turn to the right
+    };
+    for (const auto& c : cases) {
+        const auto graph = this->MakeGraph({c.way}, true);
+        const std::uint64_t tip = graph.GetPointIdx(c.way[2]), base = graph.GetPointIdx(c.way[1]);
+        for (const int distance : {1, -1}) {
+            auto pruned = graph;
+            pruned.RemoveCollapsingChains(distance);
+            const bool vanishes = c.isOnTheRight == (distance > 0);
+            EXPECT_EQ(pruned.removedVertices[tip], vanishes);
+            EXPECT_FALSE(pruned.removedVertices[base]);
+            EXPECT_EQ(pruned.outEdges[base].size(), vanishes ? 1u : 2u);
+            EXPECT_EQ(pruned.GetOutEdgeGeometries().size(), vanishes ? 2u : 4u);
+        }
     }
 }
 
