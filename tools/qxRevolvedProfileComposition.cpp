@@ -192,18 +192,22 @@ double GetArea(const Contours<double>& outlines) { // without holes
 // Unites a loop with bodies that lie beside each other, so that they still do. False when it is added as it
 // is because it has no area in common with them and forms one outline with none.
 bool AddLoop(Contours<double>& bodies, const qx2dContour<double>& loop, double tolerance) {
-    const bool isNear = std::any_of(bodies.begin(), bodies.end(), [&](const auto& body) {
-        return qx2dBoundingBox<double>::IsOverlapping(body.GetBoundingBox(), loop.GetBoundingBox(),
-                                                      tolerance);
+    const auto firstNear = std::stable_partition(bodies.begin(), bodies.end(), [&](const auto& body) {
+        return !qx2dBoundingBox<double>::IsOverlapping(body.GetBoundingBox(), loop.GetBoundingBox(),
+                                                       tolerance);
     });
-    if (isNear) {
-        const Contours<double> all = UniteProfiles(bodies, {loop}, tolerance);
-        Contours<double> outer = qx2dContourUtils::GetTopLevelContours(all);
+    const Contours<double> near(firstNear, bodies.end());
+    if (!near.empty()) {
+        const Contours<double> all = UniteProfiles(near, {loop}, tolerance),
+                               outer = qx2dContourUtils::GetTopLevelContours(all);
         double common = GetArea({loop}) - GetArea(all);
-        for (const auto& body : bodies) common += GetArea({body}); // each may run its own way
+        for (const auto& body : near) common += GetArea({body}); // each may run its own way
         // One that touches itself in a corner can fall in two there.
-        if (!outer.empty() && (outer.size() <= bodies.size() || common > tolerance * loop.GetLength())) {
-            bodies = std::move(outer);
+        if (!outer.empty() && (outer.size() <= near.size() || common > tolerance * loop.GetLength())) {
+            bodies.erase(firstNear, bodies.end());
+            bodies.insert(bodies.end(), outer.begin(), outer.end());
+            const bool hasCavity = all.size() > outer.size(); // in which others can lie
+            if (hasCavity) bodies = qx2dContourUtils::GetTopLevelContours(bodies);
             return true;
         }
     }
