@@ -40,7 +40,11 @@ void TrimOffsetGeometries(qxOffsetRecords<T, Ptr>& offsets, const std::vector<Ke
         const auto at = [&element = std::as_const(*offsets[i].geometry)](T parameter) {
             return qxGeometryEvaluator::GetPointFromParameter(element, parameter);
         };
-        trimmed.back().geometry = Ptr<qx2dGeometry<T>>(new qx2dLine<T>(at(parts[i].from), at(parts[i].to)));
+        const qxTPoint2d<T> start = at(parts[i].from), end = at(parts[i].to);
+        if (start == end) // far from the origin, where so little is lost in rounding
+            trimmed.pop_back();
+        else
+            trimmed.back().geometry = Ptr<qx2dGeometry<T>>(new qx2dLine<T>(start, end));
     }
     offsets = std::move(trimmed);
 }

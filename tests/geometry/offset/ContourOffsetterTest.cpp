@@ -285,6 +285,15 @@ TEST_F(ContourOffsets, ToTheLeftLoseOnlyWhatRunsThereAndBack) {
     EXPECT_NEAR(length, 25, 1e-6);
 }
 
+TEST_F(ContourOffsets, OfFarSquaresVanishAtHalfTheirSize) {
+    for (int i = 0; i < 1000; ++i) {
+        const Point center(Random(1e4, 1e5), Random(1e4, 1e5)), x = Shaken({0, 0}, 10), y(-x.y, x.x);
+        const Contours square{Polygon({center - x - y, center + x - y, center + x + y, center - x + y})};
+        EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursLeft(square, x.Length())), 0, 1e-6);
+        EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursOutside(square, -x.Length())), 0, 1e-6);
+    }
+}
+
 TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
     const auto compare = [&]<class T>(T distance) {
         for (int i = 0; i < 50 && !HasFailure(); ++i) {
