@@ -121,14 +121,14 @@ private:
         return {};
     }
     // One segment alone stays a line: it may have been one, with both ends on the arc. So does a run that is
-    // so short that rounding makes a whole circle of it.
+    // so short that rounding makes a whole circle or nothing of it.
     void FinishRun() {
         if (!mRun) return;
         const auto& [arc, isClockwise, start, end, length, isSingle] = *mRun;
         misc::qxAutoPointer<qx2dGeometry<T>> element(new qx2dLine<T>(start, end));
         if (!isSingle || arc->IsWhole(start, end)) {
             const qx2dArc<T> piece = arc->GetPiece(start, end, isClockwise);
-            if (piece.GetLength() <= 2 * length) element = misc::MakeAuto<qx2dArc<T>>(piece);
+            if (std::abs(piece.GetLength() - length) < length) element = misc::MakeAuto<qx2dArc<T>>(piece);
         }
         mOutput.AddGeometry(element);
         mRun.reset();

@@ -237,16 +237,17 @@ TYPED_TEST(PolygonBooleans, TellArcsFromTheirChords) {
 }
 
 // Rounding hides the angle between their ends.
-TYPED_TEST(PolygonBooleans, MakeNoCirclesOfTinyChords) {
+TYPED_TEST(PolygonBooleans, KeepTinyChords) {
     using T = TypeParam;
     for (int i = 0; i < 100; ++i) {
         const T angle = this->Random(1, 359), radius = 300, step = radius * std::numeric_limits<T>::epsilon();
         const auto out = qxTPoint2d<T>(std::cos(angle * T(M_PI / 180)), std::sin(angle * T(M_PI / 180)));
-        const qxTPoint2d<T> along(out.y, -out.x);
+        const qxTPoint2d<T> along = qxTPoint2d<T>(out.y, -out.x) * T(i % 2 ? 1 : -1);
         const qx2dPolyLine<T> outline({{0, 0}, along * step, along * (2 * step), out * T(10), {0, 0}});
         const auto arc = this->ContourOf({this->Arc(out * -radius, radius, angle - 1, 2)});
-        EXPECT_NEAR(qx2dContourUtils::RestoreArcs<T>(qx2dContour<T>(outline), {arc}, T(0.01)).GetLength(), 20,
-                    0.001);
+        const auto restored = qx2dContourUtils::RestoreArcs<T>(qx2dContour<T>(outline), {arc}, T(0.01));
+        EXPECT_NEAR(restored.GetLength(), 20, 0.001);
+        for (const auto& element : restored.GetElements()) EXPECT_GT(element->GetLength(), 0);
     }
 }
 
