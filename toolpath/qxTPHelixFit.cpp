@@ -30,8 +30,7 @@ qxTPHelixFit::HelixPtr MakeHelix(const qxTPoint3d<double>& start, const qxTPoint
     const qxTPoint3d<double> across = way - height * axis;
     const geoDef::qxTArcCircle<double, geoDef::qxTAbstractCoordSystem3d<double>> arc(
         ToVector({}), ToVector(across), ToVector(axis), bulge);
-    const double rise = (way - across).Length() / arc.GetBaseGeometry().GetSweepAngle();
-    const auto helix = misc::MakeAuto<Helix>(arc, height < 0 ? -rise : rise);
+    const auto helix = misc::MakeAuto<Helix>(arc, height / arc.GetBaseGeometry().GetSweepAngle());
     helix->GetCoordSystem()->Translate(ToVector(start));
     return helix;
 }
