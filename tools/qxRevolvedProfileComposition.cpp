@@ -228,9 +228,10 @@ bool UniteAndNormalize(Contours<double>& loops, double tolerance) {
     }
     std::erase_if(bodies, IsEmpty<double>);
     if (bodies.size() > 1) {
-        // Only now the axis has closed some cavities, with what lies in them.
+        // Only now the axis has closed some cavities, with what lies in them. All strips have one width, as
+        // that of an inner body must not stick out of the outer one's.
         Contours<double> closed = bodies;
-        for (qx2dContour<double>& body : closed) AddStrip(body, 1); // a wider one would stick out
+        for (qx2dContour<double>& body : closed) AddStrip(body, 1);
         bodies = qx2dContourUtils::GetTopLevelContours(bodies,
                                                        qx2dContourUtils::CalculateInclusionNumbers(closed));
     }
