@@ -18,7 +18,7 @@ public:
     qxOutlinePath& LinesTo(std::initializer_list<Point> points);
     // Throws when the path and the arc's end don't lie on one circle.
     qxOutlinePath& ArcTo(const Point& center, const Point& end, bool clockwise = false);
-    // Follows the outline from its start, to which a line leads.
+    // Draws a line to the outline's start and adds the outline as it is, with the rounding at its joints.
     qxOutlinePath& Follow(const qx2dContour<double>&);
     qxOutlinePath& Close();
 
