@@ -91,17 +91,18 @@ void DT_Polyhedron::BuildHullLevels(const DT_VertexBase& base, const std::vector
         for (size_t k = 0; k < m_vertices.size(); ++k)
             if (active[k]) m_levels[k].push_back(neighbours[k]);
         ++levels;
-        // The next level holds the neighbours of those that have few.
+        // The next level leaves out vertices that have few neighbours, but never two neighbours: then the
+        // best vertex of this level is always the best one of the next or a neighbour of it.
         active.assign(m_vertices.size(), false);
-        for (size_t k = 0; k < m_vertices.size(); ++k)
-            if (m_levels[k].size() == levels && !active[k] && m_levels[k].back().size() <= FewNeighbours)
+        for (size_t k = 0; k < m_vertices.size(); ++k) {
+            if (m_levels[k].size() != levels || active[k]) continue;
+            if (m_levels[k].back().size() > FewNeighbours)
+                active[k] = true;
+            else
                 for (uint32_t neighbour : m_levels[k].back()) active[neighbour] = true;
-        const size_t next = size_t(std::count(active.begin(), active.end(), true));
-        if (next == 0 || next == count) { // no coarser hull to be had
-            if (next == 0)
-                for (size_t k = 0; k < m_vertices.size(); ++k) active[k] = m_levels[k].size() == levels;
-            break;
         }
+        const size_t next = size_t(std::count(active.begin(), active.end(), true));
+        if (next == count) break; // no coarser hull to be had
         count = next;
     }
     for (uint32_t k = 0; k < active.size(); ++k)

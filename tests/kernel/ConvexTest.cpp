@@ -341,6 +341,16 @@ TEST(Polyhedron, AnswersLikeAScan) {
     for (int i = 0; i < 30000; ++i)
         disc.push_back({std::cos(i * M_PI / 15000), std::sin(i * M_PI / 15000), 0});
     ExpectHullOf(disc, random);
+
+    std::vector<DT_Vec3> roof; // many edges meet at both ends of its ridge
+    for (int i = 0; i < 80; ++i) {
+        const double angle = i * M_PI / 20 + (i < 40 ? 0 : M_PI / 40), x = std::cos(angle);
+        roof.push_back({x + (x > 0 ? 3 : -3), std::sin(angle), i < 40 ? -1. : 0.});
+    }
+    roof.push_back({0, 0, -2});
+    roof.push_back({-3, 0, 3});
+    roof.push_back({3, 0, 1});
+    ExpectHullOf(roof, random);
 }
 
 } // namespace
