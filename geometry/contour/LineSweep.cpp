@@ -22,13 +22,16 @@ template<class T> class LineSweep {
 public:
     // Each line starts at its left end.
     explicit LineSweep(const std::vector<qx2dLine<T>>& lines) {
+        T largest = 0;
         for (const auto& line : lines) {
             mEvents[line.GetStartPoint()].Add(line, true);
             mEvents[line.GetEndPoint()].Add(line, false);
             for (const auto& end : {line.GetStartPoint(), line.GetEndPoint()})
-                mRounding = std::max(mRounding, std::numeric_limits<T>::epsilon() *
-                                                    qxGeometryUtils::LargestCoordinate(end));
+                largest = std::max(largest, qxGeometryUtils::LargestCoordinate(end));
         }
+        // A line rises by up to twice the largest coordinate, and five steps round that by half an epsilon
+        // each. Adding it to the line's start rounds once more.
+        mRounding = 6 * std::numeric_limits<T>::epsilon() * largest;
     }
 
     bool Run() {

@@ -73,17 +73,23 @@ TYPED_TEST(Outlines, MayNotRunBackOverThemselves) {
     }
 }
 
-// But for rounding, the side from (3, 0) to (-2, 0) runs through the corner at (0, 0).
+// But for rounding, the side from (3, 0) to the far left runs through the corner at (0, 0).
 TYPED_TEST(Outlines, CrossThemselvesBesideCornersThatTouch) {
     using T = TypeParam;
-    std::vector<qxTPoint2d<double>> corners{{0, 0}, {2, 3}, {3, 0}, {-2, 0}};
-    for (int i = 0; i < 64; ++i) corners.push_back({1 - i / 64., 1 - i / 64.});
-    corners.push_back(corners.front());
-    for (int i = 0; i < 1000; ++i) {
-        const double c = std::cos(i), s = std::sin(i);
-        std::vector<qxTPoint2d<T>> turned;
-        for (const auto& p : corners) turned.push_back({T(c * p.x - s * p.y + 5), T(s * p.x + c * p.y - 1)});
-        EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(turned))) << i;
+    for (const double left : {-2, -400}) {
+        std::vector<qxTPoint2d<double>> corners{{0, 0}, {2, 3}, {3, 0}, {left, 0}};
+        for (int i = 0; i < 64; ++i) corners.push_back({1 - i / 64., 1 - i / 64.});
+        corners.push_back(corners.front());
+        for (int i = 0; i < 1000; ++i) {
+            const double c = std::cos(i), s = std::sin(i);
+            std::vector<qxTPoint2d<T>> turned; // about the middle of that side
+            for (const auto& p : corners) {
+                const double x = p.x - left / 2;
+                turned.push_back({T(c * x - s * p.y + 5), T(s * x + c * p.y - 1)});
+            }
+            EXPECT_TRUE(qx2dSelfIntersectionChecker::HasSelfIntersections(qx2dPolyLine<T>(turned)))
+                << left << ' ' << i;
+        }
     }
 }
 
