@@ -36,7 +36,7 @@ T GetParameterInWhole(Iterator begin, Iterator end, Iterator part, T parameter, 
     return whole == 0 ? 0 : toStart < toEnd ? toStart / whole : 1 - toEnd / whole;
 }
 
-// Of a point in the arc's plane.
+// Where the arc is nearest to a point in its plane. False when the point lies beside the arc's angle.
 template<class T>
 bool FindNearestWithinSweep(const qxTPoint3d<T>& inPlane, const qx3dArc<T>& arc, qxTPoint3d<T>& closest,
                             T& parameter) {

@@ -150,8 +150,8 @@ void qx2dCutterUtils<T>::TrimContourWithCutters(qx2dContour<T>& contour, const q
     const T negligible = (box.min.Length() + box.max.Length() + 1) * qxTraits<T>::Eps;
     typename qx2dContour<T>::Elements kept;
     for (const auto& element : contour.GetElements()) {
-        cadcam::qx2dArcOrLineConstVisitor<T> others; // throws for them, even where no cutter is near
-        std::as_const(*element).AcceptVisitor(others);
+        cadcam::qx2dArcOrLineConstVisitor<T> kind; // refuses other elements, even where no cutter is near
+        std::as_const(*element).AcceptVisitor(kind);
         if (std::as_const(*element).GetLength() <= negligible) continue;
         for (const auto& piece : CreatePieces(element, GetUncutIntervals(std::as_const(*element), cutters)))
             if (piece->GetLength() > negligible) kept.push_back(piece);

@@ -114,8 +114,8 @@ template<class T> void PiecesJoiner<T>::BuildEnds() {
             [this](std::size_t a, std::size_t b) { return mEnds[a].point.y < mEnds[b].point.y; });
 }
 
-// Goes on at whichever open end has the nearer neighbour. A chain that comes out closed begins with its first
-// piece.
+// Goes on at whichever open end has the nearer neighbour. A chain that comes out closed begins where its
+// first piece did.
 template<class T> qx2dContour<T> PiecesJoiner<T>::BuildContour(std::size_t firstPiece) {
     qx2dContour<T> chain;
     chain.AddGeometry(mPieces[firstPiece]);

@@ -160,8 +160,8 @@ private:
     }
 
     // Whether the side that has moved crosses another one, or one's corner has come to lie on the other.
-    // Corners that both have are separated in their own turn, and from those beside the end that stays no
-    // move leads away.
+    // Corners that both share are separated in their own turn. Those beside the end that stays don't count,
+    // as no move leads away from them.
     bool DoMeet(const Point& end, const Point& moved, const Place& side) {
         const Point &corner = At(side), &next = After(side);
         return DoSegmentsCross(end, moved, corner, next) ||

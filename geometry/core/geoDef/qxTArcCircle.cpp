@@ -111,8 +111,8 @@ qxTArcCircle<T, CS>::FromThreePoints(const Vector& start, const Vector& inner, c
     const Vector center = CalculateCircleCenter(start, inner, end);
     const Vector s = start - center, i = inner - center, e = end - center;
     const T sweep = CalculateThreePointSweep(s, i, e);
-    // It matters from 1.5 Pi on only, as the end is the better reference before. At Pi, rounding would
-    // decide.
+    // The reference has to lie on the side to which the arc turns first. That matters from 1.5 Pi on only, as
+    // the end tells it better before. At Pi, rounding would decide where the inner point lies.
     const bool isBeyondHalf = sweep > 1.25 * Pi && s.Dot(s) * i.Dot(e) > s.Dot(i) * s.Dot(e);
     return {Base(s.Length(), 0, sweep), CreateArcCoordSystem(s, isBeyondHalf ? -i : i, e, center, sweep)};
 }

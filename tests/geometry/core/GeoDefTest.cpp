@@ -45,7 +45,7 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
         const Vector center = arc.GetCoordSystem()->GetOrigin(), ahead = arc.GetPoint(sweep / 100);
         EXPECT_EQ((a - center).Cross(ahead - center)[2] > 0, bulge > 0);
     }
-    for (double angle : {0.5, 2., Pi, Pi + 1e-6, 4., 6., 2 * Pi - 1e-6}) {
+    for (double angle : {0.5, Pi / 2, 2., Pi, Pi + 1e-6, 4., 6., 2 * Pi - 1e-6}) {
         const Vector center(7, 7, 0),
             start = center + X * 2.,
             inner = Arc({2, 0, angle / 3}, End, qxTijCoordSystem3d<double>(center, X, Y))
@@ -59,6 +59,7 @@ TEST(GeoDef, ArcsMeetThePointsThatMadeThem) {
         ExpectNear(byPoints.GetPoint(angle / 3), at(angle / 3), 1e-8);
         EXPECT_NEAR(byPoints.GetBaseGeometry().GetSweepAngle(), angle, 1e-8);
         EXPECT_NEAR(byCenter.GetBaseGeometry().GetSweepAngle(), angle + 2 * Pi, 1e-8);
+        ExpectNear(byCenter.GetCornerPoint(End), at(angle), 1e-8);
     }
     const Vector aside(3.1, -1.3, 0); // on a half turn whose sweep is rounded to more than Pi
     const Arc half(Vector(-1.9, 3.7, 0), aside, Vector(4.1, -0.30000000000000004, 0));
