@@ -83,29 +83,55 @@ void EarClipper::Remove(std::uint32_t node) {
     mNodes[node].next = None;
 }
 
-// Where several corners stand in one place, each goes on along the first side that the polygon's inside
-// meets. This joins a hole to the outline that it touches, and cuts an outline that touches itself in two.
 void EarClipper::SeparateTouchingRings() {
     Nodes nodes(mNodes.size());
     std::iota(nodes.begin(), nodes.end(), 0);
     std::sort(nodes.begin(), nodes.end(),
               [this](std::uint32_t a, std::uint32_t b) { return IsLeftOf(At(a), At(b)); });
-    const auto separate = [this](std::uint32_t node, std::uint32_t other) {
-        if (node == other || (!IsInCone(node, After(other)) && !IsInCone(node, Before(other)))) return false;
-        const std::uint32_t next = mNodes[node].next;
-        Link(node, mNodes[other].next);
-        Link(other, next);
-        return true;
-    };
     for (auto first = nodes.begin(), last = first; first != nodes.end(); first = last) {
         last = std::find_if(first, nodes.end(), [&](std::uint32_t node) { return At(node) != At(*first); });
-        bool isChanged = last - first > 1;
-        for (auto round = first; isChanged && round != last; ++round) { // crossing sides have no end
-            isChanged = false;
-            for (auto node = first; node != last; ++node)
-                for (auto other = first; other != last; ++other) isChanged |= separate(*node, *other);
-        }
+        if (last - first > 1) SeparateCorners(Nodes(first, last));
     }
+}
+
+// Where several corners stand in one place, each goes on along the first side that the polygon's inside
+// meets. This joins a hole to the outline that it touches, and cuts an outline that touches itself in two.
+void EarClipper::SeparateCorners(const Nodes& corners) {
+    const Point& place = At(corners.front());
+    struct Side {
+        Point end;
+        bool arrives;
+        std::uint32_t corner; // here where it arrives, or else the one that it leads to
+    };
+    std::vector<Side> sides;
+    for (const std::uint32_t corner : corners) {
+        if (Before(corner) != place) sides.push_back({Before(corner), true, corner});
+        if (After(corner) != place) sides.push_back({After(corner), false, mNodes[corner].next});
+    }
+    for (const std::uint32_t corner : corners) mNodes[corner].next = None; // repeated ones stay removed
+    // Counter-clockwise. Of sides on each other the one that leaves comes first, as if the inside between
+    // them had no width: then they go as a spike, whatever lies around them.
+    std::sort(sides.begin(), sides.end(), [&place](const Side& a, const Side& b) {
+        const bool isLeft = IsLeftOf(a.end, place);
+        if (isLeft != IsLeftOf(b.end, place)) return isLeft;
+        const int turn = GetExactTurn(place, a.end, b.end);
+        return turn != 0 ? turn > 0 : a.arrives < b.arrives;
+    });
+
+    // The inside lies between a side that leaves and the next one that arrives.
+    Nodes ahead, waiting;
+    const auto goOn = [&](std::uint32_t corner) {
+        Link(corner, ahead.back());
+        ahead.pop_back();
+    };
+    for (const Side& side : sides)
+        if (!side.arrives)
+            ahead.push_back(side.corner);
+        else if (ahead.empty())
+            waiting.push_back(side.corner); // for a side at the end of the round
+        else
+            goOn(side.corner);
+    std::for_each(waiting.begin(), waiting.end(), goOn);
 }
 
 // Each is given by its rightmost node.
@@ -131,12 +157,15 @@ void EarClipper::SortRings(Nodes& outlines, Nodes& holes) {
     }
 }
 
-// Gives a node that is left, or none when the ring encloses nothing.
+// Gives a node that is left. A ring that encloses nothing goes altogether, as it would stand before bridges.
 std::uint32_t EarClipper::RemoveSpikes(std::uint32_t node) {
     std::size_t left = GetRing(node).size();
     for (std::size_t checked = 0; checked < left;) {
         if (IsSpike(node)) {
-            if (--left < 3) return None;
+            if (--left < 3) {
+                for (const std::uint32_t rest : GetRing(node)) mNodes[rest].next = None;
+                return None;
+            }
             node = mNodes[node].previous;
             Remove(mNodes[node].next);
             checked -= checked > 0;

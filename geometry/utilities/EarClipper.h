@@ -40,6 +40,7 @@ private:
     void Remove(std::uint32_t node);
 
     void SeparateTouchingRings();
+    void SeparateCorners(const Nodes&);
     void SortRings(Nodes& outlines, Nodes& holes);
     std::uint32_t RemoveSpikes(std::uint32_t node);
     void AddBridgeheads(std::uint32_t node);

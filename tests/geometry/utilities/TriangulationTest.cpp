@@ -153,21 +153,50 @@ TYPED_TEST(Triangulation, FillsWhatTouches) {
                                   this->Polygon({{8, 0}, {9, 2}, {7, 2}})};
         EXPECT_NEAR(this->GetFilledArea(polygon), this->GetArea(polygon), 1e-3);
     }
-    // Three holes have a corner in common, and one of them stands on a side.
-    const std::vector<std::vector<qxTPoint2d<double>>> plate{{{8, 0}, {8, 8}, {0, 8}, {0, 0}, {8, 0}},
-                                                             {{4, 4}, {5, 5}, {6, 4}, {4, 4}},
-                                                             {{6, 4}, {6, 6}, {7, 5}, {6, 4}},
-                                                             {{8, 4}, {6, 4}, {7, 3}, {8, 4}}};
-    for (double angle = 0; angle < 6.3; angle += 0.01) {
-        std::vector<qx2dPolyLine<T>> turned;
-        for (const auto& ring : plate) {
-            turned.emplace_back();
-            for (const auto& p : ring)
-                turned.back().GetPoints().emplace_back(T(p.x * std::cos(angle) - p.y * std::sin(angle)),
-                                                       T(p.x * std::sin(angle) + p.y * std::cos(angle)));
+    const struct {
+        std::vector<std::vector<qxTPoint2d<double>>> plate;
+        double area;
+    } cases[] = {
+        // Three holes have a corner in common, and one of them stands on a side.
+        {{{{8, 0}, {8, 8}, {0, 8}, {0, 0}, {8, 0}},
+          {{4, 4}, {5, 5}, {6, 4}, {4, 4}},
+          {{6, 4}, {6, 6}, {7, 5}, {6, 4}},
+          {{8, 4}, {6, 4}, {7, 3}, {8, 4}}},
+         64 - 3},
+        // Two holes have a side in common, and one of them another with the outline.
+        {{{{8, 0}, {8, 8}, {0, 8}, {0, 0}, {8, 0}},
+          {{6, 3}, {8, 4}, {6, 5}, {6, 3}},
+          {{6, 5}, {8, 4}, {8, 6}, {6, 5}}},
+         64 - 4},
+        // A line that the outline runs along there and back stands between the hole and all corners.
+        {{{{0, 0},
+           {3, 0},
+           {3, 1},
+           {6, 1},
+           {6, 7},
+           {3, 7},
+           {6, 7},
+           {6, 1},
+           {3, 1},
+           {3, 0},
+           {8, 0},
+           {8, 8},
+           {0, 8},
+           {0, 0}},
+          {{4, 3}, {5, 4}, {4, 5}, {4, 3}}},
+         64 - 1},
+    };
+    for (const auto& [plate, area] : cases)
+        for (double angle = 0; angle < 6.3; angle += 0.01) {
+            std::vector<qx2dPolyLine<T>> turned;
+            for (const auto& ring : plate) {
+                turned.emplace_back();
+                for (const auto& p : ring)
+                    turned.back().GetPoints().emplace_back(T(p.x * std::cos(angle) - p.y * std::sin(angle)),
+                                                           T(p.x * std::sin(angle) + p.y * std::cos(angle)));
+            }
+            EXPECT_NEAR(this->GetFilledArea(turned), area, 1e-3);
         }
-        EXPECT_NEAR(this->GetFilledArea(turned), 64 - 3, 1e-3);
-    }
     // Points that repeat, and sides that run out and back.
     const qx2dPolyLine<T> whiskers(
         {{0, 0}, {0, 0}, {4, 0}, {9, 0}, {4, 0}, {4, 4}, {2, 4}, {2, 2}, {2, 4}, {0, 4}, {0, 0}, {0, 0}});
