@@ -57,23 +57,6 @@ void ForSidesNear(const Tree& tree, const Point& point, double distance, Functio
     tree.Traverse(Tree::Root, search);
 }
 
-void MoveCorners(const std::vector<qxClosedRing*>& rings, const std::vector<qxClosedRing*>& others,
-                 double tolerance) {
-    std::vector<Side> sides = GetSides(others);
-    const Tree tree = MakeTree(sides);
-    for (qxClosedRing* ring : rings)
-        for (Point& corner : *ring) {
-            Point nearest = corner;
-            double distance2 = tolerance * tolerance;
-            ForSidesNear(tree, corner, tolerance, [&](const Side& side) {
-                if (SquaredDistance(side.start, corner) > distance2) return;
-                nearest = side.start;
-                distance2 = SquaredDistance(side.start, corner);
-            });
-            corner = nearest;
-        }
-}
-
 void MoveToEarlierCorners(const std::vector<qxClosedRing*>& rings, double tolerance) {
     // In the order of a direction in which hardly any outline has its corners in rows.
     const Point direction(std::cos(1), std::sin(1));
@@ -99,14 +82,13 @@ void MoveToEarlierCorners(const std::vector<qxClosedRing*>& rings, double tolera
     }
 }
 
-void InsertCorners(const std::vector<qxClosedRing*>& rings, const std::vector<qxClosedRing*>& others,
-                   double tolerance) {
+void InsertCorners(const std::vector<qxClosedRing*>& rings, double tolerance) {
     std::vector<Side> sides = GetSides(rings);
     const Tree tree = MakeTree(sides);
     const double tolerance2 = tolerance * tolerance;
-    for (const qxClosedRing* other : others)
-        for (std::size_t i = 1; i < other->size(); ++i) {
-            const Point& corner = (*other)[i];
+    for (const qxClosedRing* ring : rings)
+        for (std::size_t i = 1; i < ring->size(); ++i) {
+            const Point& corner = (*ring)[i];
             ForSidesNear(tree, corner, tolerance, [&](Side& side) {
                 double place;
                 Point closest;
@@ -134,20 +116,9 @@ void InsertCorners(const std::vector<qxClosedRing*>& rings, const std::vector<qx
 
 } // namespace
 
-void ShareCorners(const std::vector<qxClosedRing*>& first, const std::vector<qxClosedRing*>& second,
-                  double tolerance) {
-    MoveCorners(first, second, tolerance);
-    std::vector<qxClosedRing> copies;
-    for (const qxClosedRing* ring : first) copies.push_back(*ring);
-    std::vector<qxClosedRing*> originals;
-    for (qxClosedRing& ring : copies) originals.push_back(&ring);
-    InsertCorners(first, second, tolerance);
-    InsertCorners(second, originals, tolerance);
-}
-
 void ShareCorners(const std::vector<qxClosedRing*>& rings, double tolerance) {
     MoveToEarlierCorners(rings, tolerance);
-    InsertCorners(rings, rings, tolerance);
+    InsertCorners(rings, tolerance);
 }
 
 } // namespace cadcam

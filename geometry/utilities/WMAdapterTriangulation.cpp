@@ -48,27 +48,16 @@ template<class T> Rings CollectRings(const std::vector<qx2dPolyLine<T>>& polyLin
     return rings;
 }
 
-bool AreNear(const qxClosedRing& a, const qxClosedRing& b, double tolerance) {
-    const auto getBox = [](const qxClosedRing& ring) {
-        qx2dBoundingBox<double> box;
-        for (const Point& point : ring) box.Add(point);
-        return box;
-    };
-    return qx2dBoundingBox<double>::IsOverlapping(getBox(a), getBox(b), tolerance);
-}
-
 // Rings that touch within the tolerance get the same corners there.
 Rings ShareCorners(const std::vector<Point>& points, const Rings& rings, double tolerance) {
-    std::vector<qxClosedRing> outlines;
-    for (const EarClipper::Ring& ring : rings) {
-        qxClosedRing& outline = outlines.emplace_back();
-        for (const std::uint32_t point : ring) outline.push_back(points[point]);
-        outline.push_back(outline.front());
-        std::vector<qxClosedRing*> neighbours;
-        for (std::size_t i = 0; i + 1 < outlines.size(); ++i)
-            if (AreNear(outlines[i], outline, tolerance)) neighbours.push_back(&outlines[i]);
-        cadcam::ShareCorners({&outline}, neighbours, tolerance);
+    std::vector<qxClosedRing> outlines(rings.size());
+    std::vector<qxClosedRing*> all;
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+        for (const std::uint32_t point : rings[i]) outlines[i].push_back(points[point]);
+        outlines[i].push_back(outlines[i].front());
+        all.push_back(&outlines[i]);
     }
+    cadcam::ShareCorners(all, tolerance);
 
     std::map<std::pair<double, double>, std::uint32_t> indices;
     for (std::uint32_t i = 0; i < points.size(); ++i) indices.try_emplace({points[i].x, points[i].y}, i);
