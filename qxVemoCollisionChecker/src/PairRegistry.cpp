@@ -182,7 +182,11 @@ void qxVemoCollisionCheckerImpl::SetThresholds(qxVemoCollisionPairEntry& pair, c
 void qxVemoCollisionCheckerImpl::SetSafetyDistances(qxVemoIndex first, qxVemoIndex second,
                                                     const Distances& distances) {
     qxVemoCollisionPairEntry* pair = FindPair(MakePairKey(first, second));
-    if (!pair) throw qxException(0, u"Given collision pair for setting proximity threshold does not exist!");
+    if (!pair) {
+        const qxException bothIds(0, indexName(first) + u", " + indexName(second));
+        throw qxException(0, u"Given collision pair for setting proximity threshold does not exist!",
+                          &bothIds);
+    }
     ApplySafetyDistances(*pair, distances);
 }
 

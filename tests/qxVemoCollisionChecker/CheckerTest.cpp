@@ -259,6 +259,8 @@ TEST(Checker, NamesWhatItRefuses) {
     const qxAutoPointer<const qxTool> tap(new cadcam::qxTapRH);
     EXPECT_EQ(MessageOf([&] { session.checker.AddObject("tap", tap, 0.01); }),
               "qxTool2PrimitiveConversionFactory: Not Implemented|tap");
+    EXPECT_EQ(MessageOf([&] { session.checker.SetSafetyDistances("tap", "door", {1.0}); }),
+              "Given collision pair for setting proximity threshold does not exist!|tap, door");
     const qxAutoPointer<qx3dShape<double>> withoutCenter(new cadcam::qxSphere<double>({}, 1));
     Session recorded(0.01, 0.0, false, qxstring(testing::TempDir() + "refused.log"));
     for (Session* any : {&session, &recorded})
