@@ -15,18 +15,19 @@ qxAutoPointer<Point> MakePoint(double x, double y, double z) {
     return qxAutoPointer<Point>(new Point(x, y, z));
 }
 
+// Around the point (x, y, z).
 Shape MakeBlock(double x, double y, double z, double lengthX, double lengthY, double lengthZ) {
     return Shape(
         new cadcam::qxBox<double>(MakePoint(x, y, z), lengthX, lengthY, lengthZ, MakePoint(0, 0, 1), 0));
 }
 
 qxAutoPointer<const qxTool> MakeEndMill() {
-    constexpr double diameter = 10, length = 40, fluteLength = 25, holderDiameter = 60, holderLength = 80;
+    constexpr double diameter = 10, length = 30, fluteLength = 25;
+    constexpr double arborDiameter = 20, arborLength = 10, holderDiameter = 60, holderLength = 80;
     constexpr auto units = measures::qxMetric;
-    const cadcam::qxArbor noArbor(units);
-    return qxAutoPointer<const qxTool>(
-        new cadcam::qxEndMill(diameter, cadcam::CreateHolderDefinition(holderDiameter, holderLength, units),
-                              length, fluteLength, noArbor, units));
+    return qxAutoPointer<const qxTool>(new cadcam::qxEndMill(
+        diameter, cadcam::CreateHolderDefinition(holderDiameter, holderLength, units), length, fluteLength,
+        cadcam::CreateArborDefinition(arborDiameter, arborLength, units), units));
 }
 
 class Reporter : public qxVemoCollisionCheckerNotificationHandler {
@@ -38,6 +39,9 @@ class Reporter : public qxVemoCollisionCheckerNotificationHandler {
         std::cout << "  " << event.GetFirstObjectCollidingComponentId() << " is less than "
                   << event.GetThreshold() << " mm from " << event.GetSecondObjectId() << '\n';
     }
+    void ObjectComponentsCheckingDisabled(const std::set<qxstring>& componentIds, const qxstring&) override {
+        for (const qxstring& id : componentIds) std::cout << "  not checked: " << id << '\n';
+    }
 };
 
 } // namespace
@@ -47,7 +51,7 @@ int main() {
     constexpr bool checkPartsOfTools = true;
     qxVemoCollisionChecker checker(tolerance, safetyDistance, checkPartsOfTools, "");
     checker.RegisterNotificationHandler(
-        qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Reporter), false);
+        qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Reporter), true);
 
     checker.AddObject("end mill", MakeEndMill(), tolerance);
     checker.AddObject("workpiece", MakeBlock(0, 0, 10, 100, 60, 20));

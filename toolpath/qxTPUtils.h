@@ -19,6 +19,8 @@ enum qxToolpathType : std::int32_t {
     TOOLPATH_VARYING_ORIENTATION
 };
 
+// Here paths go straight from move to move: an arc without moves between its ends counts as its chord.
+// ExpandHelix makes such moves.
 struct qxTPUtils {
     // Adds seven rows: what differs in attributes, links, kinds of moves, feedrates and reports, and whether
     // positions and tool axes are equal, within tolerance or different. The axes of two moves agree when the

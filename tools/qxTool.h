@@ -10,8 +10,8 @@ template<class T> class qxArborDefinition;
 class qxToolBranchVisitor;
 class qxToolVisitor;
 
-// Base of all cutting tools. A tool stands on its tip at the origin and grows along +z: cutting part,
-// non-cutting part, arbor, holder.
+// Base of all cutting tools. A tool stands on its tip at the origin, most lathe tools on the centre of their
+// cutting corner, and grows along +z: cutting part, non-cutting part, arbor, holder.
 class qxTool : public measures::qxMeasurable {
 public:
     virtual const qxHolderDefinition<double>& GetHolder() const = 0;

@@ -24,7 +24,8 @@ class qxVemoCollisionCheckerImpl;
 //
 // When a file qxVemoCollisionChecker.ini beside the host program has a line "logFile = ...", or the
 // constructor is given a log file, every call is recorded there, provided that the name tells a folder which
-// exists.
+// exists. Recording keeps a copy of every mesh in memory. The log of a host that crashes lacks the last
+// calls.
 class qxVemoCollisionChecker {
 public:
     struct CollisionPairInfo {
@@ -89,7 +90,7 @@ public:
                    const std::set<double>& additionalDepthThresholds, bool componentsChecking);
     void AddObject(const qxstring& id, const qxAutoPointer<qx3dShape<double>>& shape);
     void AddObject(const qxstring& id, const qxAutoPointer<qxTMesh<float>>& mesh);
-    void RemoveObject(const qxstring& id);
+    void RemoveObject(const qxstring& id); // with its pairs and its placement
     void EnableObject(const qxstring& id, bool enabled);
     bool IsObjectEnabled(const qxstring& id);
     bool IsObjectAdded(const qxstring& id) const;
@@ -98,6 +99,8 @@ public:
     // Dynamic checks follow an object's latest move only: check after each. A tool that is turned right over
     // may have done so either way: it is followed before and after the turn only. As the other object of a
     // pair sees it, the origin goes straight: cut the way of a rotary axis into small steps.
+    // Without a start, a move begins where the last one ended. A tool that comes back from its magazine needs
+    // its new placement as start and end, or it is followed from there.
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& start,
                        const qxMatrix<float, 4, 4>& end);
     void ObjectChanged(const qxstring& id, const qxMatrix<float, 4, 4>& placement);
