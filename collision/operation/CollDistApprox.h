@@ -37,7 +37,7 @@ private:
 
 class CollDistAppDynPos : public CollDistApproxIf {
 public:
-    // For places too where an axis, at length 1, is off by the lag.
+    // Counts places, too, where the unit axis is off by the lag.
     void Prepare(CollTarget, const qxCollFramePair&, double lag = 0);
     bool IsWithinDistance(const Point&, double distance) const override;
 
@@ -57,7 +57,7 @@ private:
 
     std::vector<Solid> mSolids;
     Point mAxis;           // halfway through the turn
-    double mTurnChord = 0; // between the ends of the two axes, at length 1, with the lag
+    double mTurnChord = 0; // between the unit axes of the start and the end, plus the lag
 };
 
 } // namespace cc

@@ -21,8 +21,7 @@ public:
     };
     CollFilterBoxBased(const CollOptMesh&, Order);
 
-    // They throw for placements that aren't numbers.
-    // With a lag, the axis may be off by so much at length 1.
+    // They throw for placements that aren't numbers. The unit axis may be off by the lag.
     void StartMove(const qxCollPrimitiveGeo&, const qxCollFramePair&, double lag = 0);
     void StartMove(const qxPrimitiveVector&, const qxCollFramePair&);
     void StartPosition(const qxCollPrimitiveGeo&, const qxCollFrame&);

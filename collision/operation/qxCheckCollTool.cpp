@@ -14,7 +14,7 @@ qxCollMesh* GetMeshPrimitive(qxCollPrimitiveGeo& primitive) {
 }
 
 // A part of a move blends its axes anew, and turns at other moments than the whole move does. This is how far
-// its axis can be off, at length 1, for a part that takes the given share of the time.
+// apart their two unit axes can be at one moment, for a part that takes the given share of the time.
 static double GetLag(const qxCollFramePair& move, double share) {
     const qxCollFrame::Point &first = move.start.axis, &last = move.end.axis;
     return share * share * (last - first).Length2() / (last + first).Length2() / 3;
