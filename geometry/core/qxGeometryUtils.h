@@ -8,8 +8,6 @@
 // Small questions about elements of the plane and of space.
 namespace cadcam::qxGeometryUtils {
 
-namespace {
-
 // Found stays set once an element of the kind was visited; the elements of a contour aren't.
 template<class Kind, class VisitorBase> class qxIsGeometryVisitor : public VisitorBase {
 public:
@@ -19,8 +17,6 @@ public:
 
     bool found = false;
 };
-
-} // namespace
 
 template<class Kind, class VisitorBase, class Element> bool IsGeometry(const Element& element) {
     qxIsGeometryVisitor<Kind, VisitorBase> visitor;
