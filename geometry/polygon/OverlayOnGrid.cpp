@@ -3,9 +3,17 @@
 #include "geometry/core/qxBoundingBox.h"
 
 #include <algorithm>
-#include <boost/polygon/polygon.hpp>
 #include <cmath>
 #include <map>
+
+// A host may have a Boost.Polygon that compares in fewer digits. Neither may use the other's functions.
+#pragma GCC visibility push(hidden)
+#include <boost/polygon/polygon.hpp>
+#pragma GCC visibility pop
+
+// In which Boost.Polygon compares the heights of sides. With coordinates of 29 bits, heights that differ can
+// have 87 bits in common; taken for equal, they cost whole polygons or a crash.
+template<> struct boost::polygon::high_precision_type<int> { using type = __float128; };
 
 namespace cadcam {
 namespace {

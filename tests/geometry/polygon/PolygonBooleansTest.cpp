@@ -6,6 +6,8 @@
 #include "tests/Thrown.h"
 #include "tests/geometry/joining/OutlinePieces.h"
 
+#include <boost/polygon/polygon.hpp>
+
 using namespace cadcam;
 using namespace cadcam::qx2dPolygonBooleanUtils;
 
@@ -146,6 +148,44 @@ TYPED_TEST(PolygonBooleans, TakeTrianglesThatMeetInNoisyCorners) {
                     << i << ' ' << operation << ' ' << noise;
             }
         }
+}
+
+// Like some hosts, this program has a Boost.Polygon of its own, which compares in fewer digits. The test
+// below fails where the library uses functions of it.
+TEST(HostsOfPolygonBooleans, MayUseBoostPolygon) {
+    using namespace boost::polygon;
+    const auto triangle = [](const std::vector<point_data<int>>& corners) {
+        polygon_set_data<int> set;
+        set.insert_vertex_sequence(corners.begin(), corners.end(), COUNTERCLOCKWISE, false);
+        return set;
+    };
+    const polygon_set_data<int> both =
+        operators::operator+(triangle({{0, 0}, {40, 0}, {0, 40}}), triangle({{0, 0}, {40, 0}, {40, 40}}));
+    std::vector<polygon_with_holes_data<int>> outlines;
+    both.get(outlines);
+    ASSERT_EQ(outlines.size(), 1);
+    EXPECT_EQ(area(outlines.front()), 1200);
+}
+
+// Sides lie on others but for the rounding to tenths, and cross them at the smallest angles.
+TYPED_TEST(PolygonBooleans, LoseNothingBetweenSidesThatHardlyCross) {
+    using T = TypeParam;
+    const auto triangle = [](const qxTPoint2d<double>& p1, const qxTPoint2d<double>& p2,
+                             const qxTPoint2d<double>& p3) {
+        return qx2dPolyLine<T>({qxTPoint2d<T>(p1), qxTPoint2d<T>(p2), qxTPoint2d<T>(p3), qxTPoint2d<T>(p1)});
+    };
+    const std::vector a{triangle({105.8, 6.4}, {211.6, 12.8}, {99.4, 112.2}),
+                        triangle({208.4, 65.7}, {105.8, 6.4}, {96.2, 165.1})},
+        b{triangle({145.9, 221.2}, {46.5, 109}, {49.7, 56.1}),
+          triangle({149.1, 168.3}, {43.3, 161.9}, {46.5, 109})};
+    const double common = 234.0542, areaOfA = 10298.3833, areaOfB = 4681.0833;
+    const double expected[] = {common, areaOfA - common, areaOfA + areaOfB - 2 * common,
+                               areaOfA + areaOfB - common};
+    for (const unsigned operation : {qxIntersection, qxDifference, qxSymmetricDifference, qxUnion}) {
+        std::vector<qx2dPolyLine<T>> result;
+        BooleanOperation(a, b, result, operation);
+        EXPECT_NEAR(-GetPolygonsSignedArea(result), expected[operation], 0.01) << operation;
+    }
 }
 
 TYPED_TEST(PolygonBooleans, NeverKeepWhatIsToBeRemoved) {
