@@ -1,11 +1,15 @@
 #include "tools/qxRevolvedProfileNormalization.h"
 
+#include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/core/qxGeometryCopy.h"
+#include "geometry/core/qxGeometryUtils.h"
 #include "tools/profiles/ProfileElements.h"
 #include "tools/profiles/ProfileShape.h"
 #include "tools/profiles/ProfileWarning.h"
 #include "tools/profiles/RevolvedProfileSteps.h"
 #include "tools/qxRevolvedProfileValidation.h"
+
+#include <algorithm>
 
 namespace cadcam::qxRevolvedProfileNormalization {
 
@@ -52,6 +56,22 @@ template<class T> void LeadToAxis(qx2dContour<T>& profile, T tolerance) {
     }
 }
 
+// Where the numbers of arcs were rounded, their ends miss those of their neighbours. The widest such gap.
+template<class T> T FindGapOfRoundedArcs(const qx2dContour<T>& profile) {
+    const T tooWide = T(1e-4) * profile.GetLength();
+    T widest = 0;
+    const qx2dContour<T> flat = qx2dContourUtils::FlattenContour(profile);
+    const qx2dGeometry<T>* previous = IsEmpty(flat) ? nullptr : flat.GetElements().back().Get();
+    for (const auto& element : flat.GetElements()) {
+        const qx2dGeometry<T>* next = element.Get();
+        const T gap = (next->GetStartPoint() - previous->GetEndPoint()).Length();
+        if ((qxGeometryUtils::IsArc(*previous) || qxGeometryUtils::IsArc(*next)) && gap < tooWide)
+            widest = std::max(widest, gap);
+        previous = next;
+    }
+    return widest;
+}
+
 } // namespace
 
 template<class T> bool Normalize(qx2dContour<T>& profile, T tolerance) {
@@ -95,8 +115,15 @@ template<class T> bool NormalizeBody(qx2dContour<T>& profile, T tolerance) {
 
 template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, T tolerance) {
     qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
-    if (!Normalize(copy, tolerance))
-        Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");
+    if (Normalize(copy, tolerance)) return copy;
+    if (const T gap = FindGapOfRoundedArcs(profile); gap > tolerance) {
+        try {
+            qx2dContour<T> joined = qxGeometryCopy::CopyGeometry2d(profile);
+            if (NormalizeProfile(joined, 2 * gap) && !IsSelfIntersecting(joined)) return joined;
+        } catch (const misc::qxException&) { // it can't be joined so roughly
+        }
+    }
+    Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");
     return copy;
 }
 

@@ -141,6 +141,76 @@ TYPED_TEST(NormalForm, KeepsTheBodyOfAnyOutline) {
     }
 }
 
+// They miss what follows them by far more than the tolerance.
+TYPED_TEST(NormalForm, JoinsArcsWhoseNumbersWereRounded) {
+    using T = TypeParam;
+    const T tolerance = T(1e-5);
+    const auto round = [](T number) { return T(std::round(number * 1000) / 1000); };
+    for (int i = 0; i < 1000; ++i) {
+        qx2dContour<T> outline = this->CreateCutter();
+        const double volume = GetVolume(outline);
+        auto& elements = outline.EditElements();
+        elements.push_back(Line(outline.GetEndPoint(), outline.GetStartPoint()));
+        const auto start = std::next(elements.begin(), int(this->Random(0, double(elements.size()))));
+        elements.splice(elements.end(), elements, elements.begin(), start);
+        if (this->Chance(0.5)) outline.Reverse();
+        for (auto& element : outline.EditElements())
+            if (const auto* arc = dynamic_cast<const qx2dArc<T>*>(element.Get())) {
+                const qxTPoint2d<T> center(round(arc->GetCenter().x), round(arc->GetCenter().y));
+                element = misc::MakeAuto<qx2dArc<T>>(center, round(arc->GetRadius()), arc->GetStartAngle(),
+                                                     arc->GetSweepAngle());
+            }
+        const auto normed = ToNormedProfile(outline, tolerance);
+        EXPECT_NEAR(GetVolume(normed), volume, volume * 1e-3) << i;
+        EXPECT_TRUE(normed.IsValid(0)) << i;
+        EXPECT_FALSE(qxRevolvedProfileValidation::IsSelfIntersecting(normed)) << i;
+    }
+}
+
+// Its lines are shorter than the gap elsewhere in the outline.
+TYPED_TEST(NormalForm, KeepsFinelyDrawnCurvesBesideGaps) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<T>> corners{{0, 0}, {10, 0}, {10, 5}};
+    for (int i = 1; i <= 600; ++i) { // a bead
+        const double angle = M_PI * i / 600;
+        corners.emplace_back(T(10 + 2 * std::sin(angle)), T(7 - 2 * std::cos(angle)));
+    }
+    qx2dContour<T> outline = Chain<T>(corners);
+    outline.AppendContour(Chain<T>({{10, T(9.012)}, {10, 120}, {0, 120}}));
+    const double volume = GetVolume(outline);
+    EXPECT_NEAR(GetVolume(ToNormedProfile(outline, T(1e-5))), volume, 5);
+}
+
+// Gaps that aren't rounding: beneath a section that runs the other way, and between the faces of a thin disc.
+TYPED_TEST(NormalForm, LeavesMeantGapsOpen) {
+    using T = TypeParam;
+    qx2dContour<T> sections = Chain<T>({{0, 0}, {15, 0}, {15, 40}, {0, 40}});
+    sections.AppendContour(Chain<T>({{0, T(39.99)}, {0, 90}, {25, 90}, {25, T(39.99)}, {0, T(39.99)}}));
+    const qx2dContour<T> disc = Chain<T>({{0, 0}, {100, 5}, {100, T(5.05)}, {0, T(0.02)}});
+    const std::pair<qx2dContour<T>, double> outlines[] = {
+        {sections, M_PI * (15 * 15 * 39.99 + 25 * 25 * 50.01)},
+        {disc, M_PI * 100 * 100 / 3 * (0.02 + 2 * 0.05)}};
+    for (const auto& [outline, volume] : outlines) {
+        const auto normed = ToNormedProfile(outline, T(1e-5));
+        EXPECT_FALSE(qxRevolvedProfileValidation::IsSelfIntersecting(normed)) << volume;
+        EXPECT_NEAR(GetVolume(normed), volume, volume * 1e-4);
+    }
+}
+
+// Sections of a holder, each an outline of its own. The upper one begins a little below the end of the other.
+TYPED_TEST(NormalForm, UnitesBodiesThatFollowOneAnother) {
+    using T = TypeParam;
+    for (const T inner : {T(0), T(5)})
+        for (const T overlap : {T(1e-4), T(1e-3), T(0.01)}) {
+            const T top = 40, bottom = top - overlap;
+            qx2dContour<T> outline = Chain<T>({{inner, 0}, {15, 0}, {15, top}, {inner, top}});
+            outline.AppendContour(Chain<T>({{inner, bottom}, {25, bottom}, {25, 90}, {inner, 90}}));
+            const auto normed = ToNormedProfile(outline, T(1e-5));
+            EXPECT_FALSE(qxRevolvedProfileValidation::IsSelfIntersecting(normed)) << inner << ' ' << overlap;
+            EXPECT_NEAR(GetVolume(normed), M_PI * (15 * 15 * 40 + 25 * 25 * 50), 20) << overlap;
+        }
+}
+
 TYPED_TEST(NormalForm, HasOneDirectionAndStart) {
     using T = TypeParam;
     using Points = std::vector<qxTPoint2d<T>>;
