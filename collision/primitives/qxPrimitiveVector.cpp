@@ -194,19 +194,19 @@ void qxPrimitiveVector::AddTruncatedTorusSphereOrBarrel(double outerRadius, doub
                                                         lowerCut, upperCut, offsetType));
         return;
     }
-    if (centerRadius > -RadiusStep)
+    const double rounding = 1e-7 * circleRadius;
+    if (centerRadius > -std::max(RadiusStep, rounding))
         return AddTruncatedSphere(circleRadius, bottomZ, lowerCut, upperCut, offsetType);
 
     const auto getRadius = [=](double height) {
         const double rise = height - circleRadius;
         return std::sqrt(std::max(0.0, circleRadius * circleRadius - rise * rise)) + centerRadius;
     };
-    // Barrels derive the height of their centre from the radii. Where that is nearly level with an end,
-    // rounding could move it beyond.
-    const double rounding = 1e-7 * circleRadius;
+    // Barrels derive the height of their centre from the radii, and their lower end from that. Where the
+    // centre is nearly level with an end or above one, rounding could move them beyond.
     const bool passesCenter = lowerCut < circleRadius - rounding && upperCut > circleRadius + rounding;
     const double topRadius = getRadius(upperCut);
-    if (passesCenter && std::min(getRadius(lowerCut), topRadius) >= SmallestSize)
+    if (passesCenter && std::min(getRadius(lowerCut), topRadius) >= 1e-4 * circleRadius)
         return AddBarrel(topRadius, outerRadius, upperCut - lowerCut, -centerRadius, bottomZ);
 
     // The barrel that the circle makes beyond the axis, cut to the arc.

@@ -126,6 +126,23 @@ TEST(PrimitiveVector, LargeArcsMayEndWhereTheyAreWidest) {
     }
 }
 
+// Rounding has moved their centre off the axis, and away from the height where the side begins.
+TEST(PrimitiveVector, TipsMayBeRoundAboutAPointBesideTheAxis) {
+    for (const double radius : {1.0, 10.0, 250.0}) {
+        for (double aside = 1e-8; aside < 1e-3; aside *= 1.7) {
+            for (double excess = 1e-8; excess < 1e-3; excess *= 1.7) {
+                const double bottom = radius - std::sqrt(radius * radius - aside * aside);
+                qxPrimitiveVector tip(Tolerance);
+                ASSERT_NO_THROW(tip.AddTruncatedTorusSphereOrBarrel(radius - aside, radius, 0, bottom,
+                                                                    radius + excess, 0))
+                    << radius << " " << aside << " " << excess;
+                EXPECT_NEAR(MeasureRadius(tip, radius / 2), std::sqrt(0.75) * radius, 2 * aside + 1e-6)
+                    << radius << " " << aside << " " << excess;
+            }
+        }
+    }
+}
+
 // Whatever stands above whatever, there is no way between them. The edge of a ring stays round.
 TEST(PrimitiveVector, GapsAreClosed) {
     const auto getEndRadius = [](const qxCollPrimitiveGeo& primitive, bool isTop) {
