@@ -25,7 +25,8 @@ public:
         while (m_supportCount < MaxSupports) {
             const SupportPair next = support(nearest.normal);
             const double reach = Dot(nearest.normal, next.y), gain = reach - nearest.distance;
-            if (gain <= std::max(DT_settings.tolerance * m_size, DT_settings.accuracy2 * std::abs(reach)))
+            if (gain <= std::max({m_rounding, DT_settings.tolerance * m_size,
+                                  DT_settings.accuracy2 * std::abs(reach)}))
                 break;
             if (!expand(next)) break;
             nearest = findNearest();
@@ -77,8 +78,7 @@ private:
         if (!(m_size > 0)) return false;
         double reach = 0;
         for (const SupportPair& s : extremes) reach = std::max({reach, s.p.length(), s.q.length()});
-        const double flat = 1e-10 * m_size; // thinner bodies count as flat
-        m_rounding = std::max(flat, 64 * DT_Epsilon * reach);
+        m_rounding = 64 * DT_Epsilon * reach;
 
         const DT_Vec3 along = m_supports[1].y - m_supports[0].y;
         const auto farthestFrom = [&](const DT_Vec3& direction) {
@@ -96,6 +96,7 @@ private:
                 m_supports[2] = candidate;
             }
         }
+        const double flat = 1e-10 * m_size; // thinner bodies count as flat
         if (!(std::sqrt(widest) > flat * m_size)) return false;
 
         const DT_Vec3 normal = Cross(along, m_supports[2].y - m_supports[0].y);
@@ -118,18 +119,29 @@ private:
         return true;
     }
 
-    const DT_HullTriangle& findNearest() const {
-        return *std::min_element(m_triangles.begin(), m_triangles.begin() + m_triangleCount,
-                                 [](const auto& s, const auto& t) { return s.distance < t.distance; });
+    // It becomes the last one, where expand looks for it.
+    const DT_HullTriangle& findNearest() {
+        const auto last = m_triangles.begin() + m_triangleCount - 1;
+        std::iter_swap(
+            last, std::min_element(m_triangles.begin(), last + 1,
+                                   [](const auto& s, const auto& t) { return s.distance < t.distance; }));
+        return *last;
     }
 
-    // Replaces all faces that the new point sees by faces between it and their outline. When there is no
-    // room, or rounding has torn the outline, the polytope stays as it was.
+    // Replaces the nearest face, and all that the new point sees around it, by faces between the point and
+    // their outline. By rounding it may see others, too: taken out apart from the rest, they would tear the
+    // polytope. When there is no room, or the outline is torn all the same, the polytope stays as it was.
     bool expand(const SupportPair& point) {
         const auto end = m_triangles.begin() + m_triangleCount;
-        const auto seen = std::partition(m_triangles.begin(), end, [&](const DT_HullTriangle& t) {
+        const auto firstSeen = std::partition(m_triangles.begin(), end - 1, [&](const DT_HullTriangle& t) {
             return Dot(t.normal, point.y) - t.distance <= m_rounding;
         });
+        auto seen = end - 1;
+        for (auto t = end; t != seen;) {
+            --t;
+            seen = std::partition(firstSeen, seen,
+                                  [&](const DT_HullTriangle& other) { return !ShareEdge(*t, other); });
+        }
         int edges = 0;
         for (auto t = seen; t != end; ++t)
             for (int k = 0; k < 3; ++k) toggleEdge({t->index[k], t->index[(k + 1) % 3]}, edges);
@@ -145,6 +157,13 @@ private:
         ++m_supportCount;
         m_triangleCount = std::copy(end, m_triangles.begin() + m_triangleCount, seen) - m_triangles.begin();
         return true;
+    }
+
+    static bool ShareEdge(const DT_HullTriangle& s, const DT_HullTriangle& t) {
+        for (int i = 0; i < 3; ++i)
+            for (int k = 0; k < 3; ++k)
+                if (s.index[i] == t.index[(k + 1) % 3] && s.index[(i + 1) % 3] == t.index[k]) return true;
+        return false;
     }
 
     // An edge that two faces share isn't part of their outline.
@@ -198,8 +217,7 @@ private:
     std::array<DT_HullEdge, 3 * MaxTriangles> m_outline;
     int m_supportCount = 0, m_triangleCount = 0;
     double m_size = 0;
-    // How far points of one flat side may seem to lie from its plane, also where its faces are slivers. It
-    // must not decide which of them a new point sees: those that it doesn't would be cut off from the rest.
+    // How far points of one flat side may seem to lie from its plane.
     double m_rounding = 0;
 };
 

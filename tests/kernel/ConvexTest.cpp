@@ -62,23 +62,24 @@ TEST(Convex, MeasuresTheDepthOfBoxes) {
     }
 }
 
+DT_Placement Turn(Random& random) {
+    DT_Vec3 x = random.point(1), y = Cross(x, random.point(1));
+    x = x * (1 / x.length());
+    y = y * (1 / y.length());
+    const DT_Vec3 z = Cross(x, y);
+    DT_Placement placement;
+    for (int i = 0; i < 3; ++i) {
+        placement.basis[i][0] = x[i];
+        placement.basis[i][1] = y[i];
+        placement.basis[i][2] = z[i];
+    }
+    return placement;
+}
+
 // The flat sides of their difference have round rims, so that many support points lie in one plane, but for
 // the rounding of a turn.
 TEST(Convex, FindsTheDepthOfShapesWithRims) {
     Random random(8);
-    const auto turn = [&] {
-        DT_Vec3 x = random.point(1), y = Cross(x, random.point(1));
-        x = x * (1 / x.length());
-        y = y * (1 / y.length());
-        const DT_Vec3 z = Cross(x, y);
-        DT_Placement placement;
-        for (int i = 0; i < 3; ++i) {
-            placement.basis[i][0] = x[i];
-            placement.basis[i][1] = y[i];
-            placement.basis[i][2] = z[i];
-        }
-        return placement;
-    };
     const auto shrink = [](DT_Placement placement) {
         for (auto& row : placement.basis)
             for (double& element : row) element *= 0.9;
@@ -89,7 +90,7 @@ TEST(Convex, FindsTheDepthOfShapesWithRims) {
     for (int i = 0; i < 60000; ++i) {
         const DT_Cylinder cylinder(size(), size());
         const DT_Cone cone(size(), size());
-        DT_Placement placementA = turn(), placementB = turn();
+        DT_Placement placementA = Turn(random), placementB = Turn(random);
         placementA.origin = random.point(i % 2 ? 1e4 : 0);
         placementB.origin = placementA.origin + random.point(1);
         const DT_Placement smallA = shrink(placementA), smallB = shrink(placementB);
@@ -105,6 +106,31 @@ TEST(Convex, FindsTheDepthOfShapesWithRims) {
                     ASSERT_LE(v.length(), a.SupportValue(way) + b.SupportValue(-way) + 1e-9) << i;
     }
     EXPECT_GT(overlaps, 10000);
+}
+
+// A body that has hardly sunk into a wide plate: its lowest point tells the depth.
+TEST(Convex, FindsTheDepthOfShallowContacts) {
+    Random random(9);
+    const DT_Box plate({300, 300, 50});
+    const auto size = [&] { return random(1, 60); };
+    for (int i = 0; i < 3000; ++i) {
+        const DT_Sphere ball(size());
+        const DT_Cylinder cylinder(size(), size());
+        const DT_Cone cone(size(), size());
+        const DT_Ellipsoid ellipsoid({size(), size(), size()});
+        for (const DT_Convex* shape :
+             std::initializer_list<const DT_Convex*>{&ball, &cylinder, &cone, &ellipsoid}) {
+            const double depth = std::pow(10, random(-4, 0));
+            const DT_Placement placementA = Turn(random);
+            DT_Placement placementB = Turn(random);
+            const DT_Vec3 up = placementA.column(2);
+            placementB.origin = up * (50 - depth + DT_Transform(placementB, *shape).SupportValue(-up));
+            DT_Vec3 v, pa, pb;
+            const DT_Transform a(placementA, plate), b(placementB, *shape);
+            ASSERT_TRUE(Convex_penetration_depth(a, b, v, pa, pb)) << i;
+            ASSERT_NEAR((v - up * depth).length(), 0, 1e-3 * depth) << i;
+        }
+    }
 }
 
 TEST(Convex, MarginsMeetBeforeTheBodies) {
