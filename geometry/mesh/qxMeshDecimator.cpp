@@ -69,20 +69,51 @@ void RegionPass(DecimationState& state, const Regions& regions, interact::qxUpda
     error.Rethrow();
 }
 
-// A triangle between three points on a line would be missing when the mesh is written back. It and its
-// neighbour behind the longest side share what they cover along the other diagonal.
+// A triangle between three points on a line would be missing when the mesh is written back. Where only
+// rounding moves its corners off the line, it may face anywhere, and a collapse could make it a wide one that
+// faces inwards. It and its neighbour behind the longest side share what they cover along the other diagonal.
+// Of several on one line the one with the longest side comes first: mostly it is the only one whose neighbour
+// has an area.
 void TurnNeedles(WorkingMesh& mesh) {
-    const auto at = [&mesh](OpenMesh::HalfedgeHandle side) {
-        const auto& p = mesh.point(mesh.to_vertex_handle(side));
-        return cadcam::qxTPoint3d<float>(p[0], p[1], p[2]);
-    };
-    for (const auto f : mesh.faces()) {
+    const auto getSides = [&mesh](OpenMesh::FaceHandle f) {
         const auto side = mesh.halfedge_handle(f);
-        const std::array sides{side, mesh.next_halfedge_handle(side), mesh.prev_halfedge_handle(side)};
-        if (cadcam::qxTMeshBuilder<float>::HasArea(at(sides[0]), at(sides[1]), at(sides[2]))) continue;
-        const auto longest = mesh.edge_handle(std::ranges::max(
-            sides, {}, [&mesh](OpenMesh::HalfedgeHandle h) { return mesh.calc_edge_sqr_length(h); }));
-        if (mesh.is_flip_ok(longest)) mesh.flip(longest);
+        return std::array{side, mesh.next_halfedge_handle(side), mesh.prev_halfedge_handle(side)};
+    };
+    const auto getLength2 = [&mesh](OpenMesh::HalfedgeHandle side) {
+        return mesh.calc_edge_sqr_length(side);
+    };
+    const auto isNeedle = [&](OpenMesh::FaceHandle f) {
+        const auto at = [&mesh](OpenMesh::HalfedgeHandle side) {
+            const auto& p = mesh.point(mesh.to_vertex_handle(side));
+            return cadcam::qxTPoint3d<float>(p[0], p[1], p[2]);
+        };
+        const auto sides = getSides(f);
+        const auto a = at(sides[0]), b = at(sides[1]), c = at(sides[2]);
+        if (!cadcam::qxTMeshBuilder<float>::HasArea(a, b, c)) return true;
+        // Of the coordinates. Where corners are hardly farther apart, turning leaves a needle again.
+        const float rounding = 3e-7f * std::max({a.Length(), b.Length(), c.Length()}),
+                    shortest = std::sqrt(getLength2(std::ranges::min(sides, {}, getLength2))),
+                    longest = std::sqrt(getLength2(std::ranges::max(sides, {}, getLength2)));
+        return shortest > 10 * rounding && Cross(b - a, c - a).Length() <= longest * rounding;
+    };
+    const auto turn = [&](OpenMesh::FaceHandle f) {
+        const auto longest = std::ranges::max(getSides(f), {}, getLength2);
+        const auto edge = mesh.edge_handle(longest);
+        if (!mesh.is_flip_ok(edge)) return false;
+        const auto neighbour = mesh.opposite_face_handle(longest);
+        if (isNeedle(neighbour) &&
+            getLength2(std::ranges::max(getSides(neighbour), {}, getLength2)) > getLength2(longest))
+            return false;
+        mesh.flip(edge);
+        return true;
+    };
+    std::vector<OpenMesh::FaceHandle> needles;
+    std::ranges::copy_if(mesh.faces(), std::back_inserter(needles), isNeedle);
+    constexpr int mostRounds = 100; // grains whose area vanishes might turn for ever
+    bool isTurned = true;
+    for (int round = 0; isTurned && round < mostRounds; ++round) {
+        isTurned = false;
+        for (const auto f : needles) isTurned |= isNeedle(f) && turn(f);
     }
 }
 

@@ -19,6 +19,15 @@ using Point = qxTPoint3d<double>;
 using OpenMeshUtils::qxMeshDecimator::DecimateMesh::CollapseEdges;
 namespace decimator = OpenMeshUtils::qxMeshDecimator;
 
+using Corners = std::array<std::uint32_t, 3>;
+
+Mesh MakeMesh(const std::vector<Point>& points, const std::vector<Corners>& corners) {
+    Mesh mesh(points, Mesh::Triangles(corners.size()), measures::qxMetric);
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        std::ranges::copy(corners[i], mesh.GetTriangles()[i].point);
+    return mesh;
+}
+
 // A sheet of quads, two triangles each; columns and rows may close on themselves.
 Mesh MakeSheet(int columns, int rows, const std::function<Point(int, int)>& at) {
     qxTMeshBuilder<double> builder(1e-12);
@@ -132,6 +141,15 @@ double GetVolume(const Mesh& mesh, const Point& center) {
     return volume;
 }
 
+double GetArea(const Mesh& mesh) {
+    double area = 0;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i) {
+        const Point p = mesh.GetTrianglePoint(i, 0);
+        area += Cross(mesh.GetTrianglePoint(i, 1) - p, mesh.GetTrianglePoint(i, 2) - p).Length() / 2;
+    }
+    return area;
+}
+
 bool IsClosed(const Mesh& mesh) {
     std::multiset<std::pair<std::uint32_t, std::uint32_t>> edges;
     for (const auto& triangle : mesh.GetTriangles())
@@ -207,18 +225,38 @@ TEST(Decimator, FlatSurfacesGetNoHoles) {
     }
 }
 
+// A tetrahedron whose faces have points of their own on one edge, and what fills the gap between them.
 TEST(Decimator, TrianglesWithoutAreaLeaveNoHoles) {
-    const std::vector<Point> points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {1, 3, 0}, {0, -1, 2}, {2, 1, 2}};
-    const std::uint32_t corners[][3] = {{0, 2, 1}, // on one line
-                                        {0, 3, 2}, {0, 1, 4}, {1, 2, 5}, {1, 5, 4},
-                                        {0, 4, 3}, {4, 5, 3}, {5, 2, 3}};
-    Mesh original(points, Mesh::Triangles(8), measures::qxMetric);
-    for (int i = 0; i < 8; ++i) std::copy_n(corners[i], 3, original.GetTriangles()[i].point);
-    ASSERT_TRUE(IsClosed(original));
-    Mesh mesh = original;
+    const std::vector<Point> points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0},
+                                    {6, 0, 0}, {1, 3, 0}, {1, 1, 4}};
+    const std::vector<Corners> faces{{3, 0, 6}, {4, 3, 6}, {5, 0, 4}, {0, 5, 6}, {4, 6, 5}};
+    std::vector<Corners> filling{{0, 1, 4}, {0, 2, 1}, {0, 3, 2}, {1, 2, 4}, {2, 3, 4}};
+    do {
+        std::vector<Corners> corners = filling;
+        corners.insert(corners.end(), faces.begin(), faces.end());
+        const Mesh original = MakeMesh(points, corners);
+        ASSERT_TRUE(IsClosed(original));
+        Mesh mesh = original;
+        CollapseEdges(mesh, 0.01, true, {});
+        EXPECT_TRUE(IsClosed(mesh));
+        EXPECT_NEAR(GetVolume(mesh, {}), GetVolume(original, {}), 1e-6);
+    } while (std::ranges::next_permutation(filling).found);
+}
+
+// Another seam. Its edge runs askew, so that rounding gives what fills the gap an area, and lets it face
+// inwards.
+TEST(Decimator, SeamsDoNotFold) {
+    const Point along(3, 15, 3), left(-6, -9, -6), right(5, 4, 3);
+    const std::vector<Point> points{left,  left + along,  {0, 0, 0},   along,
+                                    right, right + along, along * 0.6, along * 0.8};
+    const std::vector<Corners> faces{{2, 4, 6}, {6, 4, 7}, {7, 4, 5}, {7, 5, 3}, {0, 2, 3}, {0, 3, 1},
+                                     {4, 1, 5}, {4, 0, 1}, {0, 4, 2}, {1, 3, 5}, {2, 6, 7}, {2, 7, 3}};
+    const Mesh wedge = MakeMesh(points, faces);
+    ASSERT_TRUE(IsClosed(wedge));
+    Mesh mesh = wedge;
     CollapseEdges(mesh, 0.01, true, {});
     EXPECT_TRUE(IsClosed(mesh));
-    EXPECT_NEAR(GetVolume(mesh, {}), GetVolume(original, {}), 1e-6);
+    EXPECT_NEAR(GetArea(mesh), GetArea(wedge), 1e-3);
 }
 
 TEST(Decimator, NotchesOfThinBladesStay) {
