@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 
 namespace cadcam::qxRevolvedProfileComposition {
@@ -46,6 +47,10 @@ template<class T> bool IsEmpty(const qx2dContour<T>& profile) {
 }
 template<class T> bool AreEqual(const qxTPoint2d<T>& a, const qxTPoint2d<T>& b) {
     return SquaredDistance(a, b) <= qxTraits<T>::Eps2;
+}
+bool IsEndless(const qx2dContour<double>& profile) {
+    const auto size = profile.GetBoundingBox().GetSize();
+    return !std::isfinite(size.x + size.y);
 }
 template<class T> bool ReachesAxis(const qx2dContour<T>& profile, T tolerance) {
     return profile.GetBoundingBox().min.x <= tolerance;
@@ -246,6 +251,8 @@ bool CombineOverlappingProfiles(qx2dContour<double>& composite, qx2dContour<doub
         WarnOfUnconnected(reason);
         return false;
     };
+    // What is endless never gets a normal form, so that its parts would be composed again and again.
+    if (IsEndless(composite) || IsEndless(profile)) return refuse("endless parts");
     Contours<double> both{composite, profile}; // copies
     CloseProfilesForComposition(both, tolerance);
     auto outline = ToClosedPolyLine(both.front()), other = ToClosedPolyLine(both.back());

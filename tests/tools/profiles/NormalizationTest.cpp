@@ -335,6 +335,15 @@ TYPED_TEST(NormalForm, KeepsBodiesApart) {
     }
 }
 
+// They have no normal form, but the search for it comes to an end.
+TYPED_TEST(NormalForm, IsntSoughtForEverInEndlessOutlines) {
+    using T = TypeParam;
+    constexpr T endless = std::numeric_limits<T>::infinity(), trace = T(1e-12);
+    for (const auto& corners : {std::vector<qxTPoint2d<T>>{{trace, -endless}, {5, -endless}, {5, 0}, {0, 0}},
+                                {{trace, endless}, {5, endless}}})
+        EXPECT_FALSE(ToNormedProfile(Chain<T>(corners), T(1e-5)).GetElements().empty());
+}
+
 TYPED_TEST(NormalForm, LeavesElementsOfOthersAlone) {
     using T = TypeParam;
     qx2dContour<T> outline = Chain<T>({{0, 10}, {5, 10}, {5, 0}, {0, 0}}), other;
