@@ -48,7 +48,6 @@ void qxVemoCollisionCheckerImpl::Reset() {
     for (std::size_t i = 0; i < pairRecords.size(); ++i) FreePairRecord(i);
     pairs.clear();
     objects.clear();
-    obstacleCache.clear();
     preparedObstacles = cc::CollOptMeshCache(1000);
 }
 

@@ -2,6 +2,7 @@
 #include "qxVemoCollisionChecker/src/qxToolDynamicCollisionChecker.h"
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 // Everything that sweeps a tool along its path stands here.
@@ -31,42 +32,43 @@ void qxVemoCollisionCheckerImpl::AddDynamicEntry(qxColChecker& checker, const qx
                                                  std::optional<double> depthTolerance) {
     try {
         checker.dynamicEntries.assign(
-            1, MakeDynamicChecker(first.source, second.source, depth, depthTolerance.value_or(depth)));
+            1, MakeDynamicChecker(first, second, depth, depthTolerance.value_or(depth)));
     } catch (...) {
     }
 }
 
-qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(const qxVemoSource& first,
-                                                                 const qxVemoSource& second, double depth,
-                                                                 double depthTolerance) {
-    const bool toolIsSecond = std::holds_alternative<qxVemoToolSource>(second);
-    if (std::holds_alternative<qxVemoToolSource>(first) == toolIsSecond)
-        throw std::runtime_error("Unsupported pair for dynamic checking");
-    const auto& tool = std::get<qxVemoToolSource>(toolIsSecond ? second : first);
-    const auto& mesh = std::get<qxAutoPointer<qxTMesh<float>>>(toolIsSecond ? first : second);
+qxColDynamicEntry qxVemoCollisionCheckerImpl::MakeDynamicChecker(const qxVemoObjectRecord& first,
+                                                                 const qxVemoObjectRecord& second,
+                                                                 double depth, double depthTolerance) {
+    const bool toolIsSecond = second.IsTool();
+    if (first.IsTool() == toolIsSecond) throw std::runtime_error("Unsupported pair for dynamic checking");
+    const auto& tool = std::get<qxVemoToolSource>((toolIsSecond ? second : first).source);
 
     const std::lock_guard lock(obstaclesMutex); // depths are prepared while other pairs are checked
     qxColDynamicEntry entry;
     entry.toolIsSecond = toolIsSecond;
     entry.toolParts = entry.checkedParts = GetPartFlags(tool.selector);
     entry.checker = std::make_shared<qxToolDynamicCollisionChecker>(
-        tool.tool, entry.toolParts, GetObstacle(mesh), depthTolerance, std::set<double>{depth},
-        qxAutoPointer<ProximityThreshold>(), preparedObstacles);
+        tool.tool, entry.toolParts, GetObstacle(toolIsSecond ? first : second), depthTolerance,
+        std::set<double>{depth}, qxAutoPointer<ProximityThreshold>(), preparedObstacles);
     entry.checker->Prepare();
     entry.checker->ClearFirstPlacement();
     return entry;
 }
 
-qxAutoPointer<qxTMesh<double>>
-qxVemoCollisionCheckerImpl::GetObstacle(const qxAutoPointer<qxTMesh<float>>& mesh) {
-    std::erase_if(obstacleCache, [](const auto& known) { return known.second.source.UseCount() == 1; });
-    qxVemoObstacle& obstacle = obstacleCache[&*mesh];
-    if (!obstacle.mesh) {
-        const qxAutoPointer<qxTMesh<double>> converted(new qxTMesh<double>(mesh->GetUnits()));
-        cadcam::qxMeshConverter::Convert(*mesh, *converted);
-        obstacle = {mesh, converted};
-    }
-    return obstacle.mesh;
+// Objects of one mesh share it, unless the host changed the mesh between them.
+const qxAutoPointer<qxTMesh<double>>&
+qxVemoCollisionCheckerImpl::GetObstacle(const qxVemoObjectRecord& object) {
+    if (object.obstacle) return object.obstacle;
+    const auto& source = *std::get<qxAutoPointer<qxTMesh<float>>>(object.source);
+    const qxAutoPointer<qxTMesh<double>> mesh(new qxTMesh<double>(source.GetUnits()));
+    cadcam::qxMeshConverter::Convert(source, *mesh);
+    const auto isAlike = [&](const auto& other) {
+        const auto* shared = std::get_if<qxAutoPointer<qxTMesh<float>>>(&other.second.source);
+        return other.second.obstacle && &**shared == &source && *other.second.obstacle == *mesh;
+    };
+    const auto known = std::ranges::find_if(objects, isAlike);
+    return object.obstacle = known == objects.end() ? mesh : known->second.obstacle;
 }
 
 bool qxVemoCollisionCheckerImpl::TestDynamic(const qxColChecker& checker) {

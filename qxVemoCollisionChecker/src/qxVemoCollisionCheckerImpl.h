@@ -97,7 +97,6 @@ public:
     solid::qxCollSolidObjectFactory solidFactory;
     std::array<std::unique_ptr<col::core::qxColToolCreationMethod>, 4> toolMethods; // only the last is used
     std::mutex obstaclesMutex;
-    std::unordered_map<const void*, qxVemoObstacle> obstacleCache;
     cc::CollOptMeshCache preparedObstacles{1000};
     std::unordered_map<qxVemoIndex, qxVemoObjectRecord> objects;
     std::unordered_map<qxVemoPairKey, qxVemoCollisionPairEntry> pairs;
@@ -167,9 +166,10 @@ private:
     // dynamic checks, all in one file
     void AddDynamicEntry(col::core::qxColChecker&, const qxVemoObjectRecord&, const qxVemoObjectRecord&,
                          double depth, std::optional<double> depthTolerance);
-    col::core::qxColDynamicEntry MakeDynamicChecker(const qxVemoSource& first, const qxVemoSource& second,
-                                                    double depth, double depthTolerance);
-    qxAutoPointer<qxTMesh<double>> GetObstacle(const qxAutoPointer<qxTMesh<float>>&);
+    col::core::qxColDynamicEntry MakeDynamicChecker(const qxVemoObjectRecord& first,
+                                                    const qxVemoObjectRecord& second, double depth,
+                                                    double depthTolerance);
+    const qxAutoPointer<qxTMesh<double>>& GetObstacle(const qxVemoObjectRecord&);
     static bool TestDynamic(const col::core::qxColChecker&);
 
     // evaluation of one pair; different threads evaluate different pairs at the same time

@@ -55,6 +55,7 @@ struct qxVemoObjectRecord {
     qxVemoSource source;
     std::unordered_map<double, ObjectPtr> objects;         // by depth
     ObjectPtr base;                                        // the one that the checks move and test
+    mutable qxAutoPointer<qxTMesh<double>> obstacle;       // what sweeps meet, once a pair needed it
     std::optional<qxMatrix<float, 4, 4>> waitingPlacement; // the latest, while there is no base to place
     bool enabled = true;
     double tolerance = 0;
@@ -66,12 +67,6 @@ struct qxVemoObjectRecord {
 
     bool IsTool() const { return source.index() == 0; }
     bool HasSource() const;
-};
-
-// A host's mesh and what the sweeps make of it. Holding the mesh keeps another one from taking its address.
-struct qxVemoObstacle {
-    qxAutoPointer<qxTMesh<float>> source;
-    qxAutoPointer<qxTMesh<double>> mesh;
 };
 
 struct qxVemoMargins {

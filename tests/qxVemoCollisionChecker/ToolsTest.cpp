@@ -804,8 +804,51 @@ TEST(Tools, AreSweptAsTheirPairsSay) {
         checker.ObjectChanged("mill", At(-50, 20, -2), At(50, 20, -2));
         ASSERT_EQ(session.Check().size(), i % 2 ? 1u : 0u) << i;
     }
-    EXPECT_LE(session.Impl().obstacleCache.size(), 2u);
     EXPECT_LE(session.Impl().preparedObstacles.GetCount(), 2u);
+}
+
+// The other object of the mesh stays as it was added, also for pairs and depths that are made later.
+TEST(Tools, MeetObjectsOfAMeshThatChangedBetweenThem) {
+    Session session(0.01, std::set<double>{1}, true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    const auto mesh = MakeSheet(60, 0);
+    for (const char* id : {"old", "new"}) {
+        session.checker.AddObject(id, mesh);
+        session.checker.AddCollisionPair("mill", id);
+        *mesh = *MakeSheet(4, 0);
+    }
+    for (int i = 0; i < 2; ++i) {
+        session.checker.ObjectChanged("mill", At(-50, 20, -2), At(50, 20, -2));
+        EXPECT_EQ(session.Check(), Strings{"mill/old collides 2"});
+        session.checker.RemoveCollisionPair("mill", "old");
+        session.checker.AddCollisionPair("mill", "old");
+    }
+}
+
+// A host may keep one mesh for its workpiece and change it with every cut.
+TEST(Tools, MeetAMeshAsItWasAddedLast) {
+    Session session(0.01, std::set<double>{1}, true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    const auto mesh = MakeSheet(60, 0);
+    for (const int size : {60, 4, 60}) {
+        *mesh = *MakeSheet(size, 0);
+        session.checker.RemoveObject("sheet");
+        session.checker.AddObject("sheet", mesh);
+        session.checker.AddCollisionPair("mill", "sheet");
+        session.checker.ObjectChanged("mill", At(-50, 20, -2), At(50, 20, -2));
+        EXPECT_EQ(session.Check().size(), size == 60 ? 1u : 0u);
+    }
+}
+
+TEST(Tools, MeetManyObjectsOfOneMeshWithoutCopiesOfIt) {
+    Session session(0.01, std::set<double>{1}, true, true, 0.0, false, "");
+    session.checker.AddObject("mill", MakeEndMill(), 0.01);
+    const auto mesh = MakeSheet(60, 0);
+    for (const char* clamp : {"left", "middle", "right"}) {
+        session.checker.AddObject(clamp, mesh);
+        session.checker.AddCollisionPair("mill", clamp);
+    }
+    EXPECT_EQ(session.Impl().preparedObstacles.GetCount(), 1u);
 }
 
 TEST(Tools, StandStillWhenOnlyOthersMove) {
