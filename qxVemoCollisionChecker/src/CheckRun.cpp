@@ -3,7 +3,6 @@
 #include "qxVemoCollisionChecker/src/qxVemoCollisionCheckerImpl.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace {
 
@@ -80,12 +79,6 @@ qxVemoCollisionCheckerImpl::CheckObject(qxVemoIndex index, bool forceStatic) {
     return events;
 }
 
-qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::GetAllPairs() const {
-    PairIndices indices(pairRecords.size());
-    std::iota(indices.begin(), indices.end(), std::size_t(0));
-    return indices;
-}
-
 qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjectPairs(qxVemoIndex index) {
     PairIndices indices;
     const auto collect = [&](const qxVemoObjectRecord& record) {
@@ -105,15 +98,6 @@ qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjec
     return indices;
 }
 
-// Whether the pair still needs its check: most pairs of a machine are far apart, which their boxes tell.
-bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
-    qxVemoPairState& state = pairStates[index];
-    const auto mayTouch = checkMode == Static ? BoxesOverlap : MayHaveMet;
-    if (state == qxVemoPairState::NeedsCheck && !mayTouch(pairRecords[index]))
-        state = qxVemoPairState::NoResult;
-    return state == qxVemoPairState::NeedsCheck;
-}
-
 void qxVemoCollisionCheckerImpl::ReportCachedResult(std::size_t index, const Report& report) const {
     if (pairStates[index] != qxVemoPairState::HasResult) return;
     const qxVemoPairResult result = pairRecords[index].result;
@@ -122,10 +106,11 @@ void qxVemoCollisionCheckerImpl::ReportCachedResult(std::size_t index, const Rep
 
 // One thread checks and reports pair after pair. Several report the pairs that didn't change before those
 // that they check. While a report is under way, the host may take away, add and move whatever it likes.
-void qxVemoCollisionCheckerImpl::CheckPairs(const PairIndices& indices, const Report& report) {
+template<class Indices>
+void qxVemoCollisionCheckerImpl::CheckPairs(const Indices& indices, const Report& report) {
     PairIndices workList;
     for (const std::size_t index : indices) {
-        if (pairStates[index] == qxVemoPairState::NoResult) continue;
+        if (pairStates[index] <= qxVemoPairState::NoResult) continue;
         if (!IsNearAndChanged(index))
             ReportCachedResult(index, report);
         else if (teamSize > 1)

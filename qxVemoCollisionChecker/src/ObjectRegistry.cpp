@@ -348,15 +348,14 @@ void qxVemoCollisionCheckerImpl::EndMove(qxVemoObjectRecord& record) {
     if (!record.base || !record.base->previous || record.base->previous == record.base->placement) return;
     if (record.base->checksBeforeMove == moveCheckCount) return; // moved by a handler
     record.base->SetPreviousPlacement(record.base->placement);
-    if (checkMode == Static) return;
-    for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
+    if (checkMode != Static) ForgetResultsOf(record);
 }
 
 void qxVemoCollisionCheckerImpl::ObjectChanged(qxVemoIndex index, const Matrix& placement,
                                                std::optional<Matrix> start) {
     qxVemoObjectRecord* record = FindRecord(index);
     if (!record) return;
-    if (std::exchange(movesWereChecked, false))
+    if (std::exchange(movesWereChecked, false) && dynamicAllowed) // static checks don't ask where moves began
         for (auto& [other, moved] : objects) EndMove(moved);
     ApplyPlacement(*record, placement, start);
     for (qxVemoObjectRecord* component : record->components) ApplyPlacement(*component, placement, start);
@@ -375,5 +374,5 @@ void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, cons
     object.SetPlacement(placement);
     object.SetPreviousPlacement(start);
     object.checksBeforeMove = moveCheckCount;
-    for (const qxVemoCollisionPairEntry* pair : record.pairs) ForgetResult(*pair);
+    ForgetResultsOf(record);
 }

@@ -101,16 +101,13 @@ bool CanBeSwept(const qxVemoCollisionPairEntry& pair) {
            KeepsSize(pair.second->base->placement);
 }
 
-} // namespace
-
-bool qxVemoCollisionCheckerImpl::BoxesOverlap(const qxVemoCollisionPairRecord& record) {
-    const Box &a = record.first->base->box, &b = record.second->base->box;
-    return a.IsInitialized() && b.IsInitialized() && AreNear(a, b, record.boxMargins);
+bool BoxesOverlap(const qxVemoCollisionPairRecord& record) {
+    return AreNear(record.first->base->box, record.second->base->box, record.boxMargins);
 }
 
-// Whichever object is followed from the other one, and however their moves are blended: none of its points
-// was farther from where it is now than the way.
-bool qxVemoCollisionCheckerImpl::MayHaveMet(const qxVemoCollisionPairRecord& record) {
+// During the latest move. Whichever object is followed from the other one, and however their moves are
+// blended: none of its points was farther from where it is now than the way.
+bool MayHaveMet(const qxVemoCollisionPairRecord& record) {
     if (!record.entry->dynamicCapable || record.entry->staticOnly) return BoxesOverlap(record);
     constexpr double sharpEdge = 1.5; // sweeps don't round the edges of a tool that they grow
     const qxColObject &a = *record.first->base, &b = *record.second->base;
@@ -125,6 +122,18 @@ bool qxVemoCollisionCheckerImpl::MayHaveMet(const qxVemoCollisionPairRecord& rec
         way += turn * (between.Length() + shift + reachOf(a) + reachOf(b));
     }
     return AreNear(a.box, b.box, record.boxMargins * sharpEdge + Point(way, way, way) / 2);
+}
+
+} // namespace
+
+// Whether the pair still needs its check: most pairs of a machine are far apart, which their boxes tell.
+bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
+    qxVemoPairState& state = pairStates[index];
+    const qxVemoCollisionPairRecord& record = pairRecords[index];
+    if (state == qxVemoPairState::NeedsCheck &&
+        !(checkMode == Static ? BoxesOverlap(record) : MayHaveMet(record)))
+        state = qxVemoPairState::NoResult;
+    return state == qxVemoPairState::NeedsCheck;
 }
 
 void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode) {

@@ -104,6 +104,8 @@ void qxVemoCollisionCheckerImpl::CreateOrUpdatePairEntry(qxVemoPairKey key,
         freePairRecords.erase(freePairRecords.begin());
     }
     pairRecords[std::size_t(pair.recordIndex)] = {&pair, pair.first, pair.second, pair.boxMargins, {}};
+    for (qxVemoObjectRecord* object : {first, second})
+        object->pairRecords.push_back(std::size_t(pair.recordIndex));
     ForgetResult(pair);
 }
 
@@ -210,7 +212,12 @@ void qxVemoCollisionCheckerImpl::SetPairActive(qxVemoCollisionPairEntry& pair, b
 void qxVemoCollisionCheckerImpl::ForgetResult(const qxVemoCollisionPairEntry& pair) {
     if (pair.recordIndex >= 0)
         pairStates[std::size_t(pair.recordIndex)] =
-            pair.active ? qxVemoPairState::NeedsCheck : qxVemoPairState::NoResult;
+            pair.active ? qxVemoPairState::NeedsCheck : qxVemoPairState::Off;
+}
+
+void qxVemoCollisionCheckerImpl::ForgetResultsOf(const qxVemoObjectRecord& object) {
+    for (const std::size_t index : object.pairRecords)
+        if (pairStates[index] != qxVemoPairState::Off) pairStates[index] = qxVemoPairState::NeedsCheck;
 }
 
 bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex second) {
@@ -223,14 +230,16 @@ bool qxVemoCollisionCheckerImpl::RemovePair(qxVemoIndex first, qxVemoIndex secon
 
 void qxVemoCollisionCheckerImpl::FreePairRecord(std::size_t index) {
     pairRecords[index].entry = nullptr;
-    pairStates[index] = qxVemoPairState::NoResult;
+    pairStates[index] = qxVemoPairState::Off;
     freePairRecords.insert(index);
 }
 
 void qxVemoCollisionCheckerImpl::RemovePairEntry(qxVemoCollisionPairEntry& pair) {
     if (pair.recordIndex >= 0) FreePairRecord(std::size_t(pair.recordIndex));
-    std::erase(pair.first->pairs, &pair);
-    std::erase(pair.second->pairs, &pair);
+    for (qxVemoObjectRecord* object : {pair.first, pair.second}) {
+        std::erase(object->pairs, &pair);
+        std::erase(object->pairRecords, std::size_t(pair.recordIndex));
+    }
     if (pair.key != WholeKeyOf(pair.key))
         if (qxVemoCollisionPairEntry* group = FindGroup(pair.key)) std::erase(group->partPairs, &pair);
     pairs.erase(qxVemoPairKey(pair.key));

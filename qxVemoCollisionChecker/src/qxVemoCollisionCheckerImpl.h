@@ -12,6 +12,7 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <ranges>
 
 // The state of a checker and the operations on it. Objects and pairs are pointed to from each other, so the
 // tables that hold them never move their entries.
@@ -80,8 +81,6 @@ public:
     int GetRequiredNumberOfParallelChecks(const std::vector<Step>*) const;
     qxVemoCollisionChecker::SpatialInformation GetSpatialInformation(qxVemoIndex first, qxVemoIndex second);
     std::int32_t GetTeamSize() const;
-    static bool BoxesOverlap(const qxVemoCollisionPairRecord&);
-    static bool MayHaveMet(const qxVemoCollisionPairRecord&); // during the latest move
 
     // The order of the fields is the reverse of the order in which they have to go.
     std::unique_ptr<qxCollisionCheckerPersistentThread> worker;
@@ -148,6 +147,7 @@ private:
     void ApplySafetyDistances(qxVemoCollisionPairEntry&, const Distances&);
     void SetPairActive(qxVemoCollisionPairEntry&, bool active);
     void ForgetResult(const qxVemoCollisionPairEntry&);
+    void ForgetResultsOf(const qxVemoObjectRecord&);
     void IgnoreParts(qxVemoCollisionPairEntry&, const qxVemoIgnoredParts&);
     static void MarkIgnoredParts(const qxVemoCollisionPairEntry&);
     void FreePairRecord(std::size_t);
@@ -186,9 +186,9 @@ private:
                                         const DepthCheckers&, std::uint8_t mode);
 
     // runs over many pairs
-    PairIndices GetAllPairs() const;
+    auto GetAllPairs() const { return std::views::iota(std::size_t(0), pairRecords.size()); }
     PairIndices CollectObjectPairs(qxVemoIndex);
-    void CheckPairs(const PairIndices&, const Report&);
+    template<class Indices> void CheckPairs(const Indices&, const Report&);
     bool IsNearAndChanged(std::size_t index);
     void ReportCachedResult(std::size_t index, const Report&) const;
     void CheckAllMoves(bool& anyResult);

@@ -63,6 +63,7 @@ struct qxVemoObjectRecord {
     double vanishingDepth = 0; // the first at which nothing is left of the tool; 0 for none
     std::vector<qxVemoObjectRecord*> components;
     std::vector<qxVemoCollisionPairEntry*> pairs; // a pair with itself stands here twice
+    std::vector<std::size_t> pairRecords;         // theirs, as a move has no time to look at each pair
     bool composite = false;                       // has no collision objects of its own
 
     bool IsTool() const { return source.index() == 0; }
@@ -94,7 +95,8 @@ struct qxVemoCollisionPairRecord {
     qxTPoint3d<double> boxMargins;
     qxVemoPairResult result; // while the state says that there is one
 };
-enum class qxVemoPairState : std::uint8_t { NoResult, HasResult, NeedsCheck };
+// Off are free places and pairs that aren't active; a run passes over them and those without a result.
+enum class qxVemoPairState : std::uint8_t { Off, NoResult, HasResult, NeedsCheck };
 
 // qxToolPartFlags, for each object of a pair.
 struct qxVemoIgnoredParts {
