@@ -101,8 +101,42 @@ bool CanBeSwept(const qxVemoCollisionPairEntry& pair) {
            KeepsSize(pair.second->base->placement);
 }
 
+// The box that an object had at the origin, moved with it: where a turned object is, it fits far better than
+// one along the axes of the world.
+struct TurnedBox {
+    TurnedBox(const Box& box, const Matrix& placement)
+        : middle(placement.GetTranslation()), size(middle.Length()) {
+        for (int axis = 0; axis < 3; ++axis) {
+            sides[axis] = Point(cadcam::GetColumn(placement, axis));
+            middle += sides[axis] * ((box.min[axis] + box.max[axis]) / 2);
+            halfEdges[axis] = sides[axis] * ((box.max[axis] - box.min[axis]) / 2);
+            size += sides[axis].Length() * std::max(std::abs(box.min[axis]), std::abs(box.max[axis]));
+        }
+    }
+
+    Point middle, sides[3], halfEdges[3];
+    double size; // of the numbers that went into it
+};
+
+bool AreNear(const TurnedBox& a, const TurnedBox& b, const Point& margins) {
+    constexpr double rounding = 1e-6; // more than the tests themselves are unsure of
+    const double unsure = rounding * (a.size + b.size);
+    const Point between = b.middle - a.middle, gap = margins * 2 + Point(unsure, unsure, unsure);
+    for (const TurnedBox* box : {&a, &b})
+        for (const Point& side : box->sides) {
+            double reach = gap.x * std::abs(side.x) + gap.y * std::abs(side.y) + gap.z * std::abs(side.z);
+            for (int i = 0; i < 3; ++i)
+                reach += std::abs(Dot(a.halfEdges[i], side)) + std::abs(Dot(b.halfEdges[i], side));
+            if (std::abs(Dot(between, side)) > reach) return false;
+        }
+    return true;
+}
+
 bool BoxesOverlap(const qxVemoCollisionPairRecord& record) {
-    return AreNear(record.first->base->box, record.second->base->box, record.boxMargins);
+    const qxColObject &a = *record.first->base, &b = *record.second->base;
+    return AreNear(a.box, b.box, record.boxMargins) &&
+           AreNear(TurnedBox(a.unmovedBox, a.placement), TurnedBox(b.unmovedBox, b.placement),
+                   record.boxMargins);
 }
 
 // During the latest move. Whichever object is followed from the other one, and however their moves are
@@ -204,8 +238,11 @@ qxVemoCollisionCheckerImpl::TestAlongMotion(qxVemoCollisionPairEntry& pair) {
     const std::vector<Matrix> placements = SampleRelativeMotion(pair);
     if (placements.empty()) return Outcome::None;
     if (!pair.motionChecker) MakeMotionChecker(pair);
-    pair.motionChecker->second->SetPlacement(pair.second->base->placement);
+    const qxColObject &first = *pair.first->base, &second = *pair.second->base;
+    const TurnedBox secondBox(second.unmovedBox, second.placement);
+    pair.motionChecker->second->SetPlacement(second.placement);
     for (const Matrix& placement : placements) {
+        if (!AreNear(TurnedBox(first.unmovedBox, placement), secondBox, pair.boxMargins)) continue;
         pair.motionChecker->first->SetPlacement(placement);
         const Outcome outcome = EvaluateThresholds(pair, *pair.motionChecker, TestStatic);
         if (outcome == Outcome::Collision) return outcome;

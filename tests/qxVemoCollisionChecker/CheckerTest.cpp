@@ -102,6 +102,30 @@ TEST(Checker, KeepsTheDistancesOfScaledObjects) {
         }
 }
 
+// Long thin objects beside their origins, whose boxes say little about them when they are turned.
+TEST(Checker, FindsWhatIsNearHoweverItIsTurned) {
+    constexpr double distance = 3;
+    constexpr float size = 20;
+    Session session(0.01, distance, false, "");
+    for (const auto& [id, shift] : {std::pair("A", 15), {"B", -4}}) {
+        const auto bar = new cadcam::qxBox<double>(MakePoint(shift, 3, 0), 30, 2, 0.5, MakePoint(0, 0, 1), 0);
+        session.checker.AddObject(id, qxAutoPointer<qx3dShape<double>>(bar));
+    }
+    session.checker.AddCollisionPair("A", "B");
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> unit(-1, 1);
+    for (int i = 0; i < 20000; ++i) {
+        const float tilt = float(i / 2 % 2); // in half of the cases they lie flat
+        const qxTPoint3d<float> axis(tilt * unit(random), tilt * unit(random), 1);
+        Matrix placement = Matrix::CreateRotationDeg(axis.GetNormalized(), 180 * unit(random));
+        placement.SetTranslation({size * unit(random), size * unit(random), size * unit(random)});
+        session.checker.ObjectChanged(i % 2 ? "A" : "B", placement);
+        const double gap = session.checker.GetSpatialInformation("A", "B").distance;
+        if (std::abs(gap - distance) < 1e-3) continue;
+        ASSERT_EQ(session.Check().size(), gap < distance) << gap;
+    }
+}
+
 TEST(Checker, FindsTheNarrowestThresholdOnEveryWay) {
     Session session(0.01, 0.0, false, "");
     AddPairOfBoxes(session.checker);
