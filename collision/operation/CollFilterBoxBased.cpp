@@ -41,28 +41,35 @@ CollFilterBoxBased::CollFilterBoxBased(const CollOptMesh& obstacle, Order order)
     : mObstacle(obstacle), mOrder(order), mCubicleRadius(std::numbers::sqrt3 / 2 * obstacle.GetGrid().size),
       mIsFound(obstacle.GetTriangles().size()) {}
 
-void CollFilterBoxBased::StartMove(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move,
-                                   double lag) {
-    const qxCollPrimitiveGeo* const target = &primitive;
-    Start({&target, 1}, mDynamic, move, lag);
+void CollFilterBoxBased::StartMove(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& move) {
+    Begin();
+    StartPart(primitive, move, 0);
 }
 void CollFilterBoxBased::StartMove(const qxPrimitiveVector& primitives, const qxCollFramePair& move) {
+    Begin();
     Start(GetPointers(primitives), mDynamic, move, 0.0);
 }
 void CollFilterBoxBased::StartPosition(const qxCollPrimitiveGeo& primitive, const qxCollFrame& frame) {
     const qxCollPrimitiveGeo* const target = &primitive;
+    Begin();
     Start({&target, 1}, mStatic, frame);
 }
 void CollFilterBoxBased::StartPosition(const qxPrimitiveVector& primitives, const qxCollFrame& frame) {
+    Begin();
     Start(GetPointers(primitives), mStatic, frame);
+}
+void CollFilterBoxBased::StartPart(const qxCollPrimitiveGeo& primitive, const qxCollFramePair& part,
+                                   double lag) {
+    const qxCollPrimitiveGeo* const target = &primitive;
+    Start({&target, 1}, mDynamic, part, lag);
 }
 
 template<class Approximation, class Placement, class... Lag>
 void CollFilterBoxBased::Start(CollTarget target, Approximation& approximation, const Placement& placement,
                                Lag... lag) {
     if (!IsFinite(placement)) throw misc::qxException(0, "A tool's placement isn't a number.");
-    for (const std::uint32_t triangle : mFound) mIsFound[triangle] = false;
-    mFound.clear();
+    for (std::size_t i = mCurrent; i < mFound.size(); ++i) mIsFound[mFound[i]] = false;
+    mFound.resize(mCurrent);
     mList = {};
     mListPosition = 0;
     approximation.Prepare(target, placement, lag...);
@@ -70,7 +77,7 @@ void CollFilterBoxBased::Start(CollTarget target, Approximation& approximation, 
     CollOptMesh::Box box;
     for (const qxCollPrimitiveGeo* primitive : target) box.Add(GetBox(*primitive, placement, lag...));
     SetRanges(box);
-    Begin();
+    mNextHit = 0;
 }
 
 void CollFilterBoxBased::SetRanges(const CollOptMesh::Box& box) {

@@ -21,11 +21,14 @@ public:
     };
     CollFilterBoxBased(const CollOptMesh&, Order);
 
-    // They throw for placements that aren't numbers. The unit axis may be off by the lag.
-    void StartMove(const qxCollPrimitiveGeo&, const qxCollFramePair&, double lag = 0);
+    // They throw for placements that aren't numbers.
+    void StartMove(const qxCollPrimitiveGeo&, const qxCollFramePair&);
     void StartMove(const qxPrimitiveVector&, const qxCollFramePair&);
     void StartPosition(const qxCollPrimitiveGeo&, const qxCollFrame&);
     void StartPosition(const qxPrimitiveVector&, const qxCollFrame&);
+    // For a part of a move. Triangles that were passed since Begin don't come again. The unit
+    // axis may be off by the lag.
+    void StartPart(const qxCollPrimitiveGeo&, const qxCollFramePair&, double lag);
 
     void Begin(); // the triangles found so far come again
     bool AtEnd();

@@ -83,6 +83,7 @@ bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBa
 
 bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBased& filter,
                                   const qxCollFramePair& move) {
+    filter.Begin();
     return DoesCollide(primitive, filter, move, 0, 1);
 }
 
@@ -91,7 +92,7 @@ bool qxCheckCollTool::DoesCollide(qxCollPrimitiveGeo& primitive, CollFilterBoxBa
     constexpr double farTurn = 0.1; // radians
     const qxCollFramePair part = move.SubPair(from, to);
     const double turn = (part.end.axis - part.start.axis).Length();
-    filter.StartMove(primitive, part, std::min(GetLag(move, to - from), turn));
+    filter.StartPart(primitive, part, std::min(GetLag(move, to - from), turn));
     if (filter.AtEnd()) return false;
     if (turn <= farTurn) return DoesTouchCandidate(primitive, filter);
     const double middle = (from + to) / 2;

@@ -120,14 +120,27 @@ TEST_F(Filters, FindEveryTriangleThatIsTouched) {
                                            (axis + RandomPoint(turn)).GetNormalized(), {1, 0, 0}, {1, 0, 0});
                 const auto& primitive = primitives[i % primitives.size()];
                 std::vector<int> found(obstacle.GetTriangles().size());
-                if (i % 3) {
-                    primitive->SetMovement(move);
-                    filter.StartMove(*primitive, move);
-                } else {
+                const auto pass = [&] {
+                    for (; !filter.AtEnd(); filter.MoveNext()) ++found[filter.GetCurrent()];
+                };
+                if (i % 3 == 0) {
                     primitive->SetPosition(move.start);
                     filter.StartPosition(*primitive, move.start);
+                    pass();
+                } else if (i % 3 == 1) {
+                    primitive->SetMovement(move);
+                    filter.StartMove(*primitive, move);
+                    pass();
+                } else { // parts, which have many triangles in common
+                    primitive->SetMovement(move);
+                    filter.Begin();
+                    for (const double t : {0.0, 0.25, 0.5, 0.75}) {
+                        filter.StartPart(*primitive, move.SubPair(t, t + 0.25), 0.1);
+                        filter.AtEnd(); // what is found but not passed comes again
+                        filter.StartPart(*primitive, move.SubPair(t, t + 0.25), 0.1);
+                        pass();
+                    }
                 }
-                for (filter.Begin(); !filter.AtEnd(); filter.MoveNext()) ++found[filter.GetCurrent()];
                 all += found.size();
                 for (std::size_t k = 0; k < found.size(); ++k) {
                     ASSERT_LE(found[k], 1);
