@@ -59,7 +59,7 @@ bool qxVemoCollisionCheckerImpl::Check(bool forceStatic) {
 // Handlers may move objects meanwhile, which is a matter for the next check.
 void qxVemoCollisionCheckerImpl::CheckAllMoves(bool& anyResult) {
     movesWereChecked = false;
-    ++moveCheckCount;
+    checkedMoves = moveCount;
     CheckPairs(GetAllPairs(), MakeHandlerReport(anyResult));
     movesWereChecked = true;
 }
@@ -101,6 +101,8 @@ qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjec
 void qxVemoCollisionCheckerImpl::ReportCachedResult(std::size_t index, const Report& report) const {
     if (pairStates[index] != qxVemoPairState::HasResult) return;
     const qxVemoPairResult result = pairRecords[index].result;
+    // Not before: when an exception or a move by a handler keeps a result from the host, it is found again.
+    if (checkMode != Static) pairRecords[index].entry->followedMoves = moveCount;
     report(result);
 }
 

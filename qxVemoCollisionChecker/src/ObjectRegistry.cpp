@@ -346,7 +346,7 @@ void qxVemoCollisionCheckerImpl::SetObjectEnabled(qxVemoObjectRecord& record, bo
 // What isn't moved again stands still, and what it met on its way is behind it.
 void qxVemoCollisionCheckerImpl::EndMove(qxVemoObjectRecord& record) {
     if (!record.base || !record.base->previous || record.base->previous == record.base->placement) return;
-    if (record.base->checksBeforeMove == moveCheckCount) return; // moved by a handler
+    if (record.base->latestMove > checkedMoves) return; // moved by a handler
     record.base->SetPreviousPlacement(record.base->placement);
     if (checkMode != Static) ForgetResultsOf(record);
 }
@@ -370,9 +370,11 @@ void qxVemoCollisionCheckerImpl::ApplyPlacement(qxVemoObjectRecord& record, cons
     }
     qxColObject& object = *record.base;
     if (!start) start = object.previous ? object.placement : placement;
-    if (placement == object.placement && (checkMode == Static || object.previous == start)) return;
+    // The same move once more is a new one, as others may stand in its way by now.
+    const bool standsStill = start == placement && object.previous == start;
+    if (placement == object.placement && (checkMode == Static || standsStill)) return;
     object.SetPlacement(placement);
     object.SetPreviousPlacement(start);
-    object.checksBeforeMove = moveCheckCount;
+    object.latestMove = ++moveCount;
     ForgetResultsOf(record);
 }

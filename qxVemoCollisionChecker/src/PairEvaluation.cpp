@@ -68,8 +68,8 @@ std::vector<Matrix> SampleRelativeMotion(const qxVemoCollisionPairEntry& pair) {
     constexpr double millimetresPerStep = 3;
     constexpr std::uint32_t fewestSteps = 10, mostSteps = 500;
     const qxColObject &first = *pair.first->base, &second = *pair.second->base;
-    const auto startOf = [](const qxColObject& object) { return object.previous.value_or(object.placement); };
-    const Matrix start = startOf(second).GetInverse() * startOf(first);
+    const std::uint64_t pastMoves = pair.checker->pastMoves;
+    const Matrix start = second.GetStart(pastMoves).GetInverse() * first.GetStart(pastMoves);
     const Matrix end = second.placement.GetInverse() * first.placement;
     const double way =
         GetLongestWay(second.placement * start, first.placement, first.unmovedBox) *
@@ -158,6 +158,13 @@ bool MayHaveMet(const qxVemoCollisionPairRecord& record) {
     return AreNear(a.box, b.box, record.boxMargins * sharpEdge + Point(way, way, way) / 2);
 }
 
+// A pair follows each move once, also when the host checks one object after another: what hasn't moved since
+// stands still.
+void EndFollowedMoves(qxVemoCollisionPairEntry& pair) {
+    if (std::max(pair.first->base->latestMove, pair.second->base->latestMove) > pair.followedMoves)
+        pair.checker->pastMoves = pair.followedMoves;
+}
+
 } // namespace
 
 // Whether the pair still needs its check: most pairs of a machine are far apart, which their boxes tell.
@@ -165,8 +172,13 @@ bool qxVemoCollisionCheckerImpl::IsNearAndChanged(std::size_t index) {
     qxVemoPairState& state = pairStates[index];
     const qxVemoCollisionPairRecord& record = pairRecords[index];
     if (state == qxVemoPairState::NeedsCheck &&
-        !(checkMode == Static ? BoxesOverlap(record) : MayHaveMet(record)))
+        !(checkMode == Static ? BoxesOverlap(record) : MayHaveMet(record))) {
         state = qxVemoPairState::NoResult;
+        if (checkMode != Static) {
+            EndFollowedMoves(*record.entry);
+            record.entry->followedMoves = moveCount;
+        }
+    }
     return state == qxVemoPairState::NeedsCheck;
 }
 
@@ -177,6 +189,7 @@ void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode)
         mode = Static;
     else if (mode == Dynamic && !CanBeSwept(pair))
         mode = AlongMotion;
+    if (mode != Static) EndFollowedMoves(pair);
     const Outcome outcome = mode == Static    ? EvaluateThresholds(pair, *pair.checker, TestStatic)
                             : mode == Dynamic ? TestSwept(pair)
                                               : TestAlongMotion(pair);
@@ -195,6 +208,7 @@ void qxVemoCollisionCheckerImpl::CheckPair(std::size_t index, std::uint8_t mode)
                          qxVemoProximityData{threshold, std::int32_t(position)}};
     }
     pairStates[index] = outcome == Outcome::None ? qxVemoPairState::NoResult : qxVemoPairState::HasResult;
+    if (mode != Static && outcome == Outcome::None) pair.followedMoves = moveCount;
 }
 
 qxVemoCollisionCheckerImpl::Outcome
@@ -286,9 +300,11 @@ qxVemoMargins qxVemoCollisionCheckerImpl::ComputeMargins(const qxVemoCollisionPa
             if (!base || &object == base.get()) return;
             object.SetPlacement(base->placement);
             object.SetPreviousPlacement(base->previous);
+            object.latestMove = base->latestMove;
         };
         follow(*checker->first, pair.first->base);
         follow(*checker->second, pair.second->base);
+        checker->pastMoves = pair.checker->pastMoves;
         const bool isSwept = mode == Dynamic && !checker->dynamicEntries.empty();
         const bool isHit = mode == Static ? TestStatic(*checker)
                            : isSwept      ? TestDynamic(*checker)

@@ -28,6 +28,7 @@ struct qxColChecker {
     std::vector<qxColStaticEntry> staticEntries;
     std::vector<qxColDynamicEntry> dynamicEntries;
     qxTPoint3d<double> distances;
+    std::uint64_t pastMoves = 0; // up to this number; they aren't followed again
 
     // Objects that are tested where they stand may be smaller than they should be.
     void SetSafetyDistances(const qxTPoint3d<double>& distances, double shrinkage = 0);

@@ -73,9 +73,9 @@ qxVemoCollisionCheckerImpl::GetObstacle(const qxVemoObjectRecord& object) {
 
 bool qxVemoCollisionCheckerImpl::TestDynamic(const qxColChecker& checker) {
     using Sweep = qxToolDynamicCollisionChecker;
-    const auto setMove = [](Sweep& sweep, void (Sweep::*set)(const Matrix&, const Matrix&),
-                            const col::core::qxColObject& object) {
-        (sweep.*set)(object.previous.value_or(object.placement), object.placement);
+    const auto setMove = [&checker](Sweep& sweep, void (Sweep::*set)(const Matrix&, const Matrix&),
+                                    const col::core::qxColObject& object) {
+        (sweep.*set)(object.GetStart(checker.pastMoves), object.placement);
     };
     const auto threshold = ProximityThresholdFactory::Create(checker.distances);
     for (const qxColDynamicEntry& entry : checker.dynamicEntries) {

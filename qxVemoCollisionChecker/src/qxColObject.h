@@ -26,13 +26,16 @@ struct qxColObject {
 
     std::vector<qxColPart> parts;
     Matrix placement;
-    std::optional<Matrix> previous; // where the latest move started
-    std::uint64_t checksBeforeMove = 0;
+    std::optional<Matrix> previous;                  // where the latest move started
+    std::uint64_t latestMove = 0;                    // its number among those of all objects
     cadcam::qx3dBoundingBox<double> box, unmovedBox; // where it is, and at the origin
 
     explicit qxColObject(std::vector<qxColPart> parts); // which haven't been moved
     void SetPlacement(const Matrix&);
     void SetPreviousPlacement(const std::optional<Matrix>& start);
+    const Matrix& GetStart(std::uint64_t pastMoves) const { // of the latest move, unless it is over
+        return latestMove > pastMoves ? *previous : placement;
+    }
     const qxColWay& GetWay() const; // of the latest move; not for several threads at once
     void UpdateBox();
     // Has kernel objects of its own, and can therefore be moved while others test the original.

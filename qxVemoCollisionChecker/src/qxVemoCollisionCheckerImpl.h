@@ -108,7 +108,7 @@ public:
     std::vector<qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>> handlers;
     bool dynamicAllowed = false, dynamicOn = false;
     bool movesWereChecked = false; // and none came since
-    std::uint64_t moveCheckCount = 0;
+    std::uint64_t moveCount = 0, checkedMoves = 0;
     bool notifyDisabledComponents = false;
     qxAutoPointer<qxVemoCollisionChecker::ToolPartSafetyDistances> reportedPartDistances;
     std::unique_ptr<qxVemoCollCheckingSessionSerializer> recorder;

@@ -119,6 +119,7 @@ struct qxVemoCollisionPairEntry {
     bool hasDepthCheckers = false; // they are made for the first collision, which most pairs never have
     qxVemoIgnoredParts ignoredParts;
     bool dynamicCapable = false, staticOnly = false, active = true;
+    std::uint64_t followedMoves = 0; // up to this number, and the host knows what they met
     qxVemoObjectRecord *first = nullptr, *second = nullptr;
     std::vector<qxVemoCollisionPairEntry*> partPairs; // of a split parent
     std::int64_t recordIndex = -1;

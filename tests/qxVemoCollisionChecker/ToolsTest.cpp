@@ -870,3 +870,73 @@ TEST(Tools, StandStillWhenOnlyOthersMove) {
     session.checker.ObjectChanged("other", At(0, 0, 500));
     EXPECT_EQ(session.Check(), Strings()); // the mill has left the cube behind
 }
+
+TEST(Tools, FollowAMoveAgainWhenAnObstacleHasComeInItsWay) {
+    qxVemoCollisionChecker checker(0.01, {}, true, true, 0, false, "");
+    checker.AddObject("mill", MakeEndMill(), 0.01);
+    checker.AddObject("clamp", MakeCubeMesh(4));
+    checker.AddCollisionPair("mill", "clamp");
+    for (const int way : {200, 0, 200}) {
+        checker.ObjectChanged("clamp", At(0, way));
+        EXPECT_TRUE(checker.CheckCollisionForObject("clamp", false).empty());
+        checker.ObjectChanged("mill", At(-100), At(100));
+        EXPECT_EQ(checker.CheckCollisionForObject("mill", false).size(), way == 0 ? 1u : 0u);
+    }
+}
+
+TEST(Tools, FollowEachMoveOnceWhenObjectsAreCheckedOneByOne) {
+    const struct {
+        const char *what, *moved;
+        Matrix end;
+        const char* checked;
+        std::size_t events;
+    } steps[]{{"the mill keeps clear", "mill", At(100), "mill", 0},
+              {"the cube comes", "cube", At(0), "cube", 0},
+              {"the cube leaves", "cube", At(200, 100), "cube", 0},
+              {"the mill goes where the cube was", "mill", At(0), "mill", 0},
+              {"the mill works there", "mill", At(0, 1), "mill", 0},
+              {"the mill goes through the cube, unseen", "mill", At(400, 201), "other", 0},
+              {"the mill is asked for", "other", At(0, 0, 500), "mill", 1},
+              {"the cube moves, far behind the mill", "cube", At(200, 101), "mill", 0}};
+    for (const bool swept : {true, false})
+        for (const bool looksBetween : {true, false}) {
+            qxVemoCollisionChecker checker(0.01, {}, true, swept, 0, false, "");
+            checker.AddObject("mill", MakeEndMill(), 0.01);
+            for (const char* id : {"cube", "other"}) {
+                checker.AddObject(id, MakeCubeMesh(4));
+                checker.ObjectChanged(id, At(0, 0, -500));
+                checker.AddCollisionPair("mill", id);
+            }
+            for (const auto& step : steps) {
+                checker.ObjectChanged(step.moved, step.end);
+                EXPECT_EQ(checker.CheckCollisionForObject(step.checked, false).size(), step.events)
+                    << swept << looksBetween << ' ' << step.what;
+                if (looksBetween) checker.CheckCollisionForObject("mill", true); // forgets results, not moves
+            }
+        }
+}
+
+// With several threads, all pairs are checked before the first of them is reported.
+TEST(Tools, FollowAMoveAgainWhenTheHostDidNotHearWhatTheyMet) {
+    struct Stopper : qxVemoCollisionCheckerNotificationHandler {
+        void OnCollisionEvent(const qxVemoCollisionEvent&, const unsigned int&) override { throw 1; }
+        void OnProximityEvent(const qxVemoProximityEvent&) override {}
+        void ObjectComponentsCheckingDisabled(const std::set<qxstring>&, const qxstring&) override {}
+    };
+    for (const int threads : {1, 2}) {
+        qxVemoCollisionChecker checker(0.01, {}, true, true, 0, false, "");
+        qxVemoCollisionCheckerAccess::ImplOf(checker).teamSize = threads;
+        checker.RegisterNotificationHandler(
+            qxAutoPointer<qxVemoCollisionCheckerNotificationHandler>(new Stopper), false);
+        checker.AddObject("mill", MakeEndMill(), 0.01);
+        for (const char* id : {"near", "far"}) {
+            checker.AddObject(id, MakeCubeMesh(4));
+            checker.AddCollisionPair("mill", id);
+        }
+        checker.ObjectChanged("far", At(50));
+        checker.ObjectChanged("mill", At(-100), At(100));
+        EXPECT_THROW(checker.CheckCollision(false), int);
+        checker.ObjectChanged("far", At(50, 1));
+        EXPECT_EQ(checker.CheckCollisionForObject("far", false).size(), 1u) << threads;
+    }
+}
