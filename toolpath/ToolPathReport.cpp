@@ -34,14 +34,20 @@ public:
 
     const qxToolPath& GetToolPath() const { return mToolPath; }
     const std::vector<qxIndexedMove>& GetMoves() const { return mIndex.GetMoves(); }
-    void SetPaired(const qxIndexedMove& move) { mIsPaired[&move - GetMoves().data()] = true; }
+    void SetPaired(const qxIndexedMove& move) {
+        mIsPaired[&move - GetMoves().data()] = true;
+        mIndex.StopFinding(move);
+    }
     Moves GetUnpairedMoves() const {
         Moves moves;
-        for (const qxIndexedMove& move : GetMoves()) moves.push_back(&move);
-        return WithoutPaired(moves);
+        for (const qxIndexedMove& move : GetMoves())
+            if (!mIsPaired[&move - GetMoves().data()]) moves.push_back(&move);
+        return moves;
     }
-    Moves FindUnpairedMovesAt(const Point& position) const {
-        return WithoutPaired(mIndex.FindMovesAt(position));
+    // The first one there that is wanted, or null.
+    template<class IsWanted>
+    const qxIndexedMove* FindUnpairedMoveAt(const Point& position, IsWanted isWanted) const {
+        return mIndex.FindMoveAt(position, isWanted);
     }
     const qxMoveReports* GetReports(const qxIndexedMove& move) const {
         const qxMoveReportsToolPathMapper& mapper = mToolPath.GetMoveReportsMapper();
@@ -49,11 +55,6 @@ public:
     }
 
 private:
-    Moves WithoutPaired(Moves moves) const {
-        std::erase_if(moves, [&](const auto* move) { return mIsPaired[move - GetMoves().data()]; });
-        return moves;
-    }
-
     const qxToolPath& mToolPath;
     qxMovePositionIndex mIndex;
     std::vector<bool> mIsPaired;
@@ -61,11 +62,10 @@ private:
 
 // The first move with the same pose. Links have partners in links of their type only.
 const qxIndexedMove* FindPartner(const qxIndexedMove& move, const ComparedToolPath& other) {
-    for (const qxIndexedMove* candidate : other.FindUnpairedMovesAt(move.position))
-        if (!(move.isLink && move.linkType != candidate->linkType) && HaveSamePosition(move, *candidate) &&
-            HaveSameAxis(move, *candidate))
-            return candidate;
-    return nullptr;
+    return other.FindUnpairedMoveAt(move.position, [&](const qxIndexedMove& candidate) {
+        return !(move.isLink && move.linkType != candidate.linkType) && HaveSamePosition(move, candidate) &&
+               HaveSameAxis(move, candidate);
+    });
 }
 
 qxstring MoveTypeToString(std::uint32_t type) {
@@ -179,9 +179,10 @@ Verdict JudgeByPath(const ComparedToolPath& first, const ComparedToolPath& secon
     if (!qxTPUtils::AreToolpathsWithinTolerance(first.GetToolPath(), second.GetToolPath(), tolerances))
         return different;
     for (const qxIndexedMove* move : first.GetUnpairedMoves())
-        for (const qxIndexedMove* counterpart : second.FindUnpairedMovesAt(move->position))
-            if (!HaveSameAxis(*move, *counterpart) && !AreAxesWithin(*move, *counterpart, minAxisCosine))
-                return different;
+        if (second.FindUnpairedMoveAt(move->position, [&](const qxIndexedMove& counterpart) {
+                return !HaveSameAxis(*move, counterpart) && !AreAxesWithin(*move, counterpart, minAxisCosine);
+            }))
+            return different;
     return {TOOLPATHS_PATHS_NEAR, WithinTolerance, WithinTolerance};
 }
 

@@ -4,6 +4,7 @@
 #include "toolpath/qxSectionInfoGetter.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace cadcam {
 namespace {
@@ -16,7 +17,7 @@ bool IsNumber(const Point& p) {
 }
 
 // Far larger than the tolerance, so that most points have one cell to search, and far smaller than a move.
-double GetCell(double coordinate) {
+double GetCellNumber(double coordinate) {
     constexpr double cellsPerUnit = 1e6, farthest = 1e12; // what lies beyond shares a cell
     return std::floor(std::clamp(coordinate, -farthest, farthest) * cellsPerUnit);
 }
@@ -45,9 +46,22 @@ qxMovePositionIndex::qxMovePositionIndex(const qxToolPath& toolPath) {
     std::uint64_t moveNumber = 0;
     for (const qxTPSection* section : ListSections(toolPath)) AddSection(*section, moveNumber);
     for (std::size_t i = 0; i < mMoves.size(); ++i)
-        if (const Point& p = mMoves[i].position; IsNumber(p))
-            mCells.push_back({{GetCell(p.x), GetCell(p.y), GetCell(p.z)}, i});
-    std::sort(mCells.begin(), mCells.end());
+        if (IsNumber(mMoves[i].position)) mEntries.emplace_back(GetCell(mMoves[i].position), i);
+    std::sort(mEntries.begin(), mEntries.end());
+    mEntryOfMove.assign(mMoves.size(), mEntries.size());
+    for (std::size_t i = 0; i < mEntries.size(); ++i) mEntryOfMove[mEntries[i].second] = i;
+    mNext.resize(mEntries.size() + 1);
+    std::iota(mNext.begin(), mNext.end(), std::size_t(0));
+}
+
+// Halves the way for the next time.
+std::size_t qxMovePositionIndex::PassOverStopped(std::size_t entry) const {
+    while (mNext[entry] != entry) entry = mNext[entry] = mNext[mNext[entry]];
+    return entry;
+}
+
+auto qxMovePositionIndex::GetCell(const Point& p) -> Cell {
+    return {GetCellNumber(p.x), GetCellNumber(p.y), GetCellNumber(p.z)};
 }
 
 void qxMovePositionIndex::AddSection(const qxTPSection& section, std::uint64_t& moveNumber) {
@@ -62,19 +76,22 @@ void qxMovePositionIndex::AddSection(const qxTPSection& section, std::uint64_t& 
     }
 }
 
-auto qxMovePositionIndex::FindMovesAt(const Point& position) const -> Moves {
-    Moves found;
-    if (!IsNumber(position)) return found;
-    const auto cellAt = [&](double offset) {
-        return Cell{GetCell(position.x + offset), GetCell(position.y + offset), GetCell(position.z + offset)};
-    };
-    const Cell low = cellAt(-Tolerance), high = cellAt(Tolerance);
+const qxIndexedMove*
+qxMovePositionIndex::FindMoveAt(const Point& position,
+                                const std::function<bool(const qxIndexedMove&)>& isWanted) const {
+    if (!IsNumber(position)) return nullptr;
+    const Point tolerance(Tolerance, Tolerance, Tolerance);
+    const Cell low = GetCell(position - tolerance), high = GetCell(position + tolerance);
+    std::size_t first = mMoves.size();
     const auto searchCell = [&](const Cell& cell) {
-        auto entry = std::lower_bound(mCells.begin(), mCells.end(), std::pair(cell, std::size_t(0)));
-        for (; entry != mCells.end() && entry->first == cell; ++entry)
-            if (const qxIndexedMove& move = mMoves[entry->second];
-                move.position.IsEqualTol(position, Tolerance))
-                found.push_back(&move);
+        const auto start = std::lower_bound(mEntries.begin(), mEntries.end(), Entry(cell, 0));
+        for (std::size_t i = PassOverStopped(std::size_t(start - mEntries.begin())); i < mEntries.size();
+             i = PassOverStopped(i + 1)) {
+            const auto& [entryCell, number] = mEntries[i];
+            if (entryCell != cell || number >= first) return;
+            if (mMoves[number].position.IsEqualTol(position, Tolerance) && isWanted(mMoves[number]))
+                first = number;
+        }
     };
     for (int corner = 0; corner < 8; ++corner) {
         Cell cell = low;
@@ -86,8 +103,12 @@ auto qxMovePositionIndex::FindMovesAt(const Point& position) const -> Moves {
             }
         if (isNew) searchCell(cell);
     }
-    std::sort(found.begin(), found.end(), std::less<>());
-    return found;
+    return first < mMoves.size() ? &mMoves[first] : nullptr;
+}
+
+void qxMovePositionIndex::StopFinding(const qxIndexedMove& move) {
+    const std::size_t entry = mEntryOfMove[std::size_t(&move - mMoves.data())];
+    if (entry < mEntries.size()) mNext[entry] = entry + 1;
 }
 
 void qxMovePositionIndex::SortByPosition(Moves& moves) {

@@ -2,6 +2,7 @@
 #include "toolpath/qxToolPath.h"
 
 #include <array>
+#include <functional>
 #include <vector>
 
 namespace cadcam {
@@ -24,7 +25,10 @@ public:
 
     explicit qxMovePositionIndex(const qxToolPath&);
     const std::vector<qxIndexedMove>& GetMoves() const { return mMoves; } // in the order of the toolpath
-    Moves FindMovesAt(const qxTPoint3d<double>&) const;                   // in the same order
+    // The first move there that is wanted, in the same order; null when there is none.
+    const qxIndexedMove* FindMoveAt(const qxTPoint3d<double>&,
+                                    const std::function<bool(const qxIndexedMove&)>& isWanted) const;
+    void StopFinding(const qxIndexedMove&);
 
     // By x, then y, then z, then as they were. Coordinates that go on from one to the next within the
     // tolerance count as one. What isn't a number comes last.
@@ -32,10 +36,15 @@ public:
 
 private:
     using Cell = std::array<double, 3>;
+    using Entry = std::pair<Cell, std::size_t>; // with the number of a move in the cell
+    static Cell GetCell(const qxTPoint3d<double>&);
     void AddSection(const qxTPSection&, std::uint64_t& moveNumber);
+    std::size_t PassOverStopped(std::size_t entry) const;
 
     std::vector<qxIndexedMove> mMoves;
-    std::vector<std::pair<Cell, std::size_t>> mCells; // sorted, with the numbers of the moves in them
+    std::vector<Entry> mEntries; // sorted
+    std::vector<std::size_t> mEntryOfMove;
+    mutable std::vector<std::size_t> mNext; // each entry itself, or a later one for those that aren't found
 };
 
 // Whether a comes before b when coordinates up to the tolerance apart are the same.

@@ -1,9 +1,11 @@
 // Builds toolpaths of 100,000 and of a million moves in a thousand slices, walks them, copies them and
 // converts their units. Then compares a path of 10,000 and of 100,000 moves with itself, with twice as many
-// points on the same way, and with a copy one layer deeper. One line a step: its name, the moves, the median
-// time, and the number of moves in the result or of those that differ.
+// points on the same way, and with a copy one layer deeper. Last come the reports on a copy with another
+// feedrate, also of a path that returns to one place again and again. One line a step: its name, the moves,
+// the median time, and the number of moves in the result, of those that differ, or the verdict.
 #include "benchmarks/Measure.h"
 #include "toolpath/qxPolyLineSnakeCompare.h"
+#include "toolpath/qxTPUtils.h"
 #include "toolpath/qxToolPath.h"
 
 namespace {
@@ -41,6 +43,17 @@ void MeasureComparison(const char* name, const qxCNCMoveList& examined, const qx
     });
 }
 
+void MeasureReport(const char* name, const qxCNCMoveList& moves) {
+    qxToolPath former(measures::qxMetric), current(measures::qxMetric);
+    for (const qxCNCMovePtr& move : moves) former.AddMove(move);
+    current.DeepCopy(former);
+    (*current.begin())->SetFeedrate(500);
+    Measure(name, int(moves.size()), [&](int) {
+        qxTPComparisonReport report;
+        return qxTPUtils::CompareToolpaths(former, current, {0.01, 0.01, 10}, 0.9999, report);
+    });
+}
+
 } // namespace
 
 int main() {
@@ -71,5 +84,11 @@ int main() {
         MeasureComparison("same", moves, moves);
         MeasureComparison("more moves", moves, MakeLayer(count, 2, 0));
         MeasureComparison("one layer deeper", moves, MakeLayer(count, 1, 1));
+        MeasureReport("report", moves);
+        qxCNCMoveList returning = MakeLayer(count, 1, 0);
+        int i = 0;
+        for (const qxCNCMovePtr& move : returning)
+            if (i++ % 3 == 0) move->SetPosition({0, 0, 100});
+        MeasureReport("report, returning", returning);
     }
 }

@@ -126,14 +126,26 @@ TEST(qxMovePositionIndex, FindsAndSortsMovesUpToRounding) {
                 {noisy(scale), noisy(scale * int(random() % 6 - 3)), noisy(scale * int(random() % 6))}));
         toolPath.AddMove(MoveTo({std::nan(""), 0, 0}));
         toolPath.AddMove(MoveTo({1e300, 0, 0}));
-        const qxMovePositionIndex index(toolPath);
+        qxMovePositionIndex index(toolPath);
         qxMovePositionIndex::Moves all;
         for (const qxIndexedMove& move : index.GetMoves()) {
             qxMovePositionIndex::Moves expected;
             for (const qxIndexedMove& other : index.GetMoves())
                 if (other.position.IsEqualTol(move.position, 1e-12)) expected.push_back(&other);
-            ASSERT_EQ(index.FindMovesAt(move.position), expected);
+            qxMovePositionIndex::Moves found;
+            while (const auto* next = index.FindMoveAt(move.position, [&](const qxIndexedMove& other) {
+                return found.empty() || &other > found.back();
+            }))
+                found.push_back(next);
+            ASSERT_EQ(found, expected);
             all.insert(all.begin(), &move);
+        }
+        for (const qxIndexedMove& move : index.GetMoves()) {
+            const auto isWanted = [&](const qxIndexedMove& other) { return &other >= &move; };
+            ASSERT_EQ(index.FindMoveAt(move.position, isWanted),
+                      std::isnan(move.position.x) ? nullptr : &move);
+            index.StopFinding(move);
+            ASSERT_NE(index.FindMoveAt(move.position, isWanted), &move);
         }
         qxMovePositionIndex::SortByPosition(all);
         ASSERT_TRUE(std::isnan(all.back()->position.x));
