@@ -216,7 +216,8 @@ qxVemoCollisionCheckerImpl::EvaluateThresholds(qxVemoCollisionPairEntry& pair, q
                                                Evaluator isHit) {
     if (!pair.thresholds.empty()) {
         const auto count = std::int32_t(pair.thresholds.size());
-        const std::int32_t zone = solid::FindDeepestLevel(count, pair.zone, [&](std::int32_t level) {
+        const std::int32_t start = pair.areNested ? pair.zone : count - 1; // from which none is left out
+        const std::int32_t zone = solid::FindDeepestLevel(count, start, [&](std::int32_t level) {
             SetZoneDistances(pair, checker, level);
             return isHit(checker);
         });

@@ -172,6 +172,10 @@ void qxVemoCollisionCheckerImpl::SetThresholds(qxVemoCollisionPairEntry& pair, c
     }
     std::sort(pair.thresholds.begin(), pair.thresholds.end(),
               [](const auto& a, const auto& b) { return std::tie(a.x, a.y, a.z) > std::tie(b.x, b.y, b.z); });
+    const auto isExceeded = [](const auto& wider, const auto& next) { // in x it never is
+        return next.y > wider.y || next.z > wider.z;
+    };
+    pair.areNested = std::ranges::adjacent_find(pair.thresholds, isExceeded) == pair.thresholds.end();
     qxTPoint3d<double> largest;
     for (const auto& d : distances)
         largest = {std::max(largest.x, d.x), std::max(largest.y, d.y), std::max(largest.z, d.z)};

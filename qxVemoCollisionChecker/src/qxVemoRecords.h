@@ -112,6 +112,7 @@ struct qxVemoCollisionPairEntry {
     CheckerPtr checker;
     double baseDistance = 0;
     Distances thresholds, givenThresholds; // the same, from the widest to the narrowest and as given
+    bool areNested = true;                 // no narrower threshold reaches beyond a wider one on any axis
     std::int32_t zone = 0;                 // where the next search among the thresholds starts
     qxTPoint3d<double> boxMargins;
     std::unordered_map<double, CheckerPtr> checkersByTolerance;

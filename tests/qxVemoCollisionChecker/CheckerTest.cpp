@@ -150,6 +150,23 @@ TEST(Checker, FindsTheNarrowestThresholdOnEveryWay) {
     EXPECT_EQ(session.Check(), Strings()); // and not the collision of a threshold that is gone
 }
 
+TEST(Checker, FindsThresholdsThatReachFartherOnOneAxisOnly) {
+    Session session(0.01, 0.0, false, "");
+    AddPairOfBoxes(session.checker);
+    session.checker.SetSafetyDistances("A", "B", std::vector<qxTPoint3d<double>>{{9, 2, 2}, {2, 2, 8}});
+    for (const double before : {0, 50}) { // in the other box, or far away
+        const auto checkAt = [&](const Matrix& placement) {
+            session.checker.ObjectChanged("A", At(before));
+            session.Check();
+            session.checker.ObjectChanged("A", placement);
+            return session.Check();
+        };
+        EXPECT_EQ(checkAt(At(7)), Strings{"A/B nears 9 zone 0"});
+        EXPECT_EQ(checkAt(At(0, 7)), Strings());
+        EXPECT_EQ(checkAt(At(0, 0, 7)), Strings{"A/B nears 2 zone 1"});
+    }
+}
+
 TEST(Checker, GivesTheSameEventsForAnyNumberOfThreads) {
     const auto run = [](int threads, bool ownThread) {
         Session session(0.01, std::set<double>(), 0.5, false, "");
