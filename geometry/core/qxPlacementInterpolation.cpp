@@ -9,6 +9,7 @@ namespace cadcam {
 template<class T>
 std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& start,
                                                    const qxMatrix<T, 4, 4>& end, std::uint32_t steps) {
+    constexpr double parallel = 1e-4; // radians
     std::vector<qxMatrix<T, 4, 4>> placements;
     placements.reserve(std::size_t(steps) + 1);
     for (std::uint64_t i = 0; i <= steps; ++i) {
@@ -22,6 +23,8 @@ std::vector<qxMatrix<T, 4, 4>> InterpolateMatrices(const qxMatrix<T, 4, 4>& star
         y.Normalize();
         z.Normalize();
         qxTPoint3d<T> x = Cross(y, z);
+        // Halfway through half a turn both lie along its axis, and nothing tells how the object stands.
+        if (i > 0 && i < steps && x.Length() < parallel) continue;
         x.Normalize();
         qxMatrix<T, 4, 4>& placement = placements.emplace_back();
         SetColumn(placement, 0, x);

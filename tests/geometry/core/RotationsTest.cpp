@@ -128,6 +128,13 @@ TYPED_TEST(Rotations, MovesBlendTheirAxes) {
     const Matrix turned = Matrix::CreateRotationDeg({T(0.48), T(0.6), T(0.64)}, 120);
     for (const Matrix& placement : cadcam::InterpolateMatrices(Matrix(), turned, 10))
         EXPECT_TRUE(placement.IsRigid());
+    // Half a turn about an oblique axis, as that of a head which goes from upright to level.
+    for (const auto& axis : {qxTPoint3d<T>(0, 1, 1), {1, 2, 3}, {-3, 1, 2}}) {
+        const Matrix level = Matrix::CreateRotationDeg(axis.GetNormalized(), 180);
+        const auto halfTurn = cadcam::InterpolateMatrices(Matrix(), level, 10);
+        EXPECT_EQ(halfTurn.size(), 10u);
+        for (const Matrix& placement : halfTurn) EXPECT_TRUE(placement.IsRigid());
+    }
 }
 
 TYPED_TEST(Rotations, VectorsTurnAboutLines) {
