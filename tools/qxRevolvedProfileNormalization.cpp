@@ -116,11 +116,13 @@ template<class T> bool NormalizeBody(qx2dContour<T>& profile, T tolerance) {
 template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, T tolerance) {
     qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
     if (Normalize(copy, tolerance)) return copy;
+    // Details that are smaller than the gap can get lost, so that only outlines which fail are joined so
+    // widely.
     if (const T gap = FindGapOfRoundedArcs(profile); gap > tolerance) {
         try {
             qx2dContour<T> joined = qxGeometryCopy::CopyGeometry2d(profile);
             if (NormalizeProfile(joined, 2 * gap) && !IsSelfIntersecting(joined)) return joined;
-        } catch (const misc::qxException&) { // it can't be joined so roughly
+        } catch (const misc::qxException&) { // the result above is all there is
         }
     }
     Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");

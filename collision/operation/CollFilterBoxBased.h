@@ -26,8 +26,8 @@ public:
     void StartMove(const qxPrimitiveVector&, const qxCollFramePair&);
     void StartPosition(const qxCollPrimitiveGeo&, const qxCollFrame&);
     void StartPosition(const qxPrimitiveVector&, const qxCollFrame&);
-    // For a part of a move. Triangles that were passed since Begin don't come again. The unit
-    // axis may be off by the lag.
+    // For a part of a move. Triangles that were passed since Begin don't come again. The unit axis may be
+    // off by the lag.
     void StartPart(const qxCollPrimitiveGeo&, const qxCollFramePair&, double lag);
 
     void Begin(); // the triangles found so far come again

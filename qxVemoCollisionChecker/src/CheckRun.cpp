@@ -101,7 +101,8 @@ qxVemoCollisionCheckerImpl::PairIndices qxVemoCollisionCheckerImpl::CollectObjec
 void qxVemoCollisionCheckerImpl::ReportCachedResult(std::size_t index, const Report& report) const {
     if (pairStates[index] != qxVemoPairState::HasResult) return;
     const qxVemoPairResult result = pairRecords[index].result;
-    // Not before: when an exception or a move by a handler keeps a result from the host, it is found again.
+    // A move counts as followed only when the host hears what it met. An exception or a move by a handler can
+    // prevent that, and then the next check has to find it again.
     if (checkMode != Static) pairRecords[index].entry->followedMoves = moveCount;
     report(result);
 }
