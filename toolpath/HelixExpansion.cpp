@@ -47,11 +47,12 @@ struct Lean {
 };
 
 // How far the axis swings to end where it has to: of all such turns the nearest to the helix's own. From half
-// a turn apart it takes the shorter one.
+// a turn apart it takes the shorter one, also when rounded points make an arc of half a turn a bit longer.
 double GetSwing(const Lean& first, const Lean& last, double sweep) {
+    constexpr double rounding = 0.01; // in turns
     const double shortest = GetSignedAngle(first.inPlane, last.inPlane);
     const double turns = (sweep - shortest) / (2 * Pi);
-    return shortest + 2 * Pi * std::copysign(std::ceil(std::abs(turns) - 0.5 - Tolerance), turns);
+    return shortest + 2 * Pi * std::copysign(std::ceil(std::abs(turns) - 0.5 - rounding), turns);
 }
 
 Point SwingAxis(const Lean& first, const Lean& last, double swing, double part, const qxHelixFrame& frame) {

@@ -26,7 +26,8 @@ qxHelixSamples SampleHelixSpan(const qxTPHelixFit::Helix&, double distanceTolera
 // The tool axis goes straight from the first to the last.
 qxCNCMoveList ExpandHelixByInterpolation(const qxHelixSpan&, double distanceTolerance,
                                          double angleToleranceDeg);
-// A tool axis that leans towards the helix swings around with it.
+// A tool axis that leans towards the helix swings around with it. One that is the same at both ends stays as
+// it is up to half a turn, and swings around, too, beyond.
 qxCNCMoveList ExpandHelix(const qxHelixSpan&, double distanceTolerance, double angleToleranceDeg);
 
 } // namespace cadcam

@@ -75,7 +75,8 @@ TEST(HelixExpansion, KeepsTolerancesAndEnds) {
 
 TEST(HelixExpansion, ToolsSwingWithTheHelix) {
     const Point leaning = Point(1, -5, 10).GetNormalized();
-    for (const double sweep : {0.5 * Pi, Pi, 1.5 * Pi, 5 * Pi, -0.5 * Pi, -Pi, -7 * Pi}) {
+    for (const double sweep :
+         {0.5 * Pi, Pi, 1.001 * Pi, 1.5 * Pi, 5 * Pi, -0.5 * Pi, -Pi, -1.001 * Pi, -7 * Pi}) {
         const Helix helix = MakeHelix(10, sweep, 0.5, 3);
         const std::vector<Point> axes =
             AxesOf(ExpandHelix(MakeSpan(helix, leaning, TurnAboutZ(leaning, sweep)), 0.01, 5));
