@@ -10,6 +10,8 @@
 #include "tools/qxRevolvedProfileValidation.h"
 
 #include <algorithm>
+#include <compare>
+#include <vector>
 
 namespace cadcam::qxRevolvedProfileNormalization {
 
@@ -56,20 +58,67 @@ template<class T> void LeadToAxis(qx2dContour<T>& profile, T tolerance) {
     }
 }
 
-// Where the numbers of arcs were rounded, their ends miss those of their neighbours. The widest such gap.
-template<class T> T FindGapOfRoundedArcs(const qx2dContour<T>& profile) {
-    const T tooWide = T(1e-4) * profile.GetLength();
+// Where the numbers of arcs were rounded, their ends miss those of their neighbours. The widest such gap,
+// whatever the order and direction of the elements.
+template<class T> T FindGapOfRoundedArcs(const qx2dContour<T>& flatProfile, T tolerance) {
+    struct End {
+        qxTPoint2d<T> point;
+        bool isOfArc;
+        T position; // along a slanted line, as many ends can lie at one height or one radius
+    };
+    std::vector<End> ends;
+    for (const auto& element : flatProfile.GetElements())
+        for (const auto& point : {element->GetStartPoint(), element->GetEndPoint()})
+            ends.push_back({point, qxGeometryUtils::IsArc(*element), T(0.6) * point.x + T(0.8) * point.y});
+    std::ranges::sort(ends, [](const End& a, const End& b) { // also what isn't a number
+        return std::strong_order(a.position, b.position) < 0;
+    });
+
+    const T tooWide = T(1e-3) * flatProfile.GetLength(); // for rounding
     T widest = 0;
-    const qx2dContour<T> flat = qx2dContourUtils::FlattenContour(profile);
-    const qx2dGeometry<T>* previous = IsEmpty(flat) ? nullptr : flat.GetElements().back().Get();
-    for (const auto& element : flat.GetElements()) {
-        const qx2dGeometry<T>* next = element.Get();
-        const T gap = (next->GetStartPoint() - previous->GetEndPoint()).Length();
-        if ((qxGeometryUtils::IsArc(*previous) || qxGeometryUtils::IsArc(*next)) && gap < tooWide)
-            widest = std::max(widest, gap);
-        previous = next;
+    for (auto end = ends.begin(); end != ends.end(); ++end) {
+        const bool isAtAxis = end->point.x <= tolerance; // where an outline may end
+        if (isAtAxis || !end->isOfArc) continue;
+        T gap = tooWide; // to the nearest other end, which may be that of a tiny arc itself
+        const auto measure = [&](const End& other) {
+            gap = std::min(gap, (other.point - end->point).Length());
+        };
+        for (auto other = end + 1; other != ends.end() && other->position - end->position < gap; ++other)
+            measure(*other);
+        for (auto other = end; other != ends.begin() && end->position - (other - 1)->position < gap;)
+            measure(*--other);
+        if (gap < tooWide) widest = std::max(widest, gap);
     }
     return widest;
+}
+
+// What isn't longer than the tolerance gets lost, and with many short lines in a row their whole curve.
+template<class T> bool HasFineCurve(const qx2dContour<T>& flatProfile, T tolerance) {
+    T shortLines = 0;
+    for (const auto& element : flatProfile.GetElements()) {
+        const T length = element->GetLength();
+        shortLines = length <= tolerance ? shortLines + length : 0;
+        if (shortLines > 2 * tolerance) return true;
+    }
+    return false;
+}
+
+// Gaps beside rounded arcs are wider than the tolerance. Left open they become slits, and hollows get filled.
+// False when there are none or when closing them does harm; the profile is unchanged then.
+template<class T> bool NormalizeAcrossRoundingGaps(qx2dContour<T>& profile, T tolerance) {
+    const qx2dContour<T> flat = qx2dContourUtils::FlattenContour(profile);
+    const T gap = FindGapOfRoundedArcs(flat, tolerance);
+    const T wideTolerance = gap + tolerance; // no more than needed, as smaller details get lost
+    if (gap <= tolerance || HasFineCurve(flat, wideTolerance)) return false;
+    try {
+        qx2dContour<T> joined = profile;
+        if (!NormalizeProfile(joined, wideTolerance) || IsEmpty(joined) || IsSelfIntersecting(joined))
+            return false;
+        profile = joined;
+        return true;
+    } catch (const misc::qxException&) {
+        return false;
+    }
 }
 
 } // namespace
@@ -115,17 +164,8 @@ template<class T> bool NormalizeBody(qx2dContour<T>& profile, T tolerance) {
 
 template<class T> qx2dContour<T> ToNormedProfile(const qx2dContour<T>& profile, T tolerance) {
     qx2dContour<T> copy = qxGeometryCopy::CopyGeometry2d(profile);
-    if (Normalize(copy, tolerance)) return copy;
-    // Details that are smaller than the gap can get lost, so that only outlines which fail are joined so
-    // widely.
-    if (const T gap = FindGapOfRoundedArcs(profile); gap > tolerance) {
-        try {
-            qx2dContour<T> joined = qxGeometryCopy::CopyGeometry2d(profile);
-            if (NormalizeProfile(joined, 2 * gap) && !IsSelfIntersecting(joined)) return joined;
-        } catch (const misc::qxException&) { // the result above is all there is
-        }
-    }
-    Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");
+    if (!NormalizeAcrossRoundingGaps(copy, tolerance) && !Normalize(copy, tolerance))
+        Warn("ToNormedProfile", "Warning: the profile could not be normalized !!");
     return copy;
 }
 

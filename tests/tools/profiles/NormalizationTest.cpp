@@ -160,6 +160,11 @@ TYPED_TEST(NormalForm, JoinsArcsWhoseNumbersWereRounded) {
                 element = misc::MakeAuto<qx2dArc<T>>(center, round(arc->GetRadius()), arc->GetStartAngle(),
                                                      arc->GetSweepAngle());
             }
+        if (this->Chance(0.3)) { // as some drawings store them
+            std::vector<typename qx2dContour<T>::Elements::value_type> any(elements.begin(), elements.end());
+            std::shuffle(any.begin(), any.end(), this->random);
+            elements.assign(any.begin(), any.end());
+        }
         const auto normed = ToNormedProfile(outline, tolerance);
         EXPECT_NEAR(GetVolume(normed), volume, volume * 1e-3) << i;
         EXPECT_TRUE(normed.IsValid(0)) << i;
@@ -181,15 +186,78 @@ TYPED_TEST(NormalForm, KeepsFinelyDrawnCurvesBesideGaps) {
     EXPECT_NEAR(GetVolume(ToNormedProfile(outline, T(1e-5))), volume, 5);
 }
 
-// Gaps that aren't rounding: beneath a section that runs the other way, and between the faces of a thin disc.
+// The curve is lost if the gap beside the arc, whose centre was rounded, is closed at any price.
+TYPED_TEST(NormalForm, KeepsFinelyDrawnCurvesBesideRoundedArcs) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<T>> corners{{19, 120}, {0, 120}, {0, 0}, {10, 0}, {10, 5}};
+    for (int i = 1; i <= 600; ++i) { // a bead
+        const double angle = M_PI * i / 600;
+        corners.emplace_back(T(10 + 2 * std::sin(angle)), T(7 - 2 * std::cos(angle)));
+    }
+    corners.insert(corners.end(), {{10, 60}, {20, 60}, {20, 119}});
+    qx2dContour<T> outline = Chain(corners);
+    outline.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(19, T(118.992)), T(1), T(0), T(90)));
+    const double volume = GetVolume(outline);
+    outline.Reverse();
+    EXPECT_NEAR(GetVolume(ToNormedProfile(outline, T(1e-5))), volume, 20);
+}
+
+// A holder of two closed sections. The fillet under its flange misses the cone by half a thousandth.
+TYPED_TEST(NormalForm, KeepsHollowsBesideRoundedArcs) {
+    using T = TypeParam;
+    const std::vector<qxTPoint2d<T>> corners{
+        {T(28.413), T(42.232)}, {T(28.413), 52}, {0, 52}, {0, 19}, {15, 19}, {15, 36}, {T(28.199), T(41.91)}};
+    qx2dContour<T> flange = Chain<T>(corners);
+    flange.AddGeometry(
+        misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(T(28.063), T(42.232)), T(0.35), T(292.932), T(67.068)));
+    auto& elements = flange.EditElements();
+    for (size_t start = 0; start < elements.size(); ++start) {
+        qx2dContour<T> outline = Chain<T>({{0, 0}, {13, 0}, {15, 19}, {0, 19}, {0, 0}});
+        outline.AppendContour(flange);
+        const double volume = GetVolume(outline);
+        EXPECT_NEAR(GetVolume(ToNormedProfile(outline, T(1e-5))), volume, volume * 1e-4) << start;
+        elements.splice(elements.end(), elements, elements.begin());
+    }
+}
+
+// Its arcs miss their neighbours by 0.01, and one by less.
+TYPED_TEST(NormalForm, KeepsThinDiscsWithRoundedRims) {
+    using T = TypeParam;
+    qx2dContour<T> disc = Chain<T>({{0, 0}, {T(41.58), T(3.97)}});
+    disc.AddGeometry(
+        misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(T(41.57), T(4.07)), T(0.1), T(275.46), T(84.54)));
+    disc.AppendContour(Chain<T>({{T(41.67), T(4.07)}, {T(41.67), T(4.1)}}));
+    disc.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(T(41.58), T(4.1)), T(0.09), T(0), T(95.46)));
+    disc.AppendContour(Chain<T>({{T(41.58), T(4.18)}, {0, T(0.21)}, {0, 0}}));
+    const double volume = M_PI * 41.67 * 41.67 * 0.21;
+    EXPECT_NEAR(GetVolume(ToNormedProfile(disc, T(1e-5))), volume, volume * 0.01);
+}
+
+// The end of the large arc misses its neighbours by 0.07, almost as much as the groove is wide.
+TYPED_TEST(NormalForm, KeepsNarrowGroovesBesideRoundedArcs) {
+    using T = TypeParam;
+    qx2dContour<T> outline =
+        Chain<T>({{0, 0}, {20, 0}, {20, 30}, {10, 30}, {10, T(30.1)}, {20, T(30.1)}, {20, T(40.08)}});
+    outline.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(-980, 80), T(1000.8), T(357.71), T(4.58)));
+    outline.AppendContour(Chain<T>({{20, T(119.92)}, {0, T(119.92)}}));
+    const auto corners = Corners(ToNormedProfile(outline, T(1e-5)));
+    EXPECT_EQ(std::ranges::count(corners, T(10), &qxTPoint2d<T>::x), 2);
+}
+
+// Gaps that aren't rounding: beneath a section that runs the other way, between the faces of a thin disc, and
+// where a section begins a little below the end of another.
 TYPED_TEST(NormalForm, LeavesMeantGapsOpen) {
     using T = TypeParam;
     qx2dContour<T> sections = Chain<T>({{0, 0}, {15, 0}, {15, 40}, {0, 40}});
     sections.AppendContour(Chain<T>({{0, T(39.99)}, {0, 90}, {25, 90}, {25, T(39.99)}, {0, T(39.99)}}));
     const qx2dContour<T> disc = Chain<T>({{0, 0}, {100, 5}, {100, T(5.05)}, {0, T(0.02)}});
+    qx2dContour<T> dome = Chain<T>({{0, 0}, {15, 0}, {15, 40}});
+    dome.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(0, 40), T(15), T(0), T(90)));
+    dome.AppendContour(Chain<T>({{0, T(54.96)}, {25, T(54.96)}, {25, 90}, {0, 90}}));
     const std::pair<qx2dContour<T>, double> outlines[] = {
         {sections, M_PI * (15 * 15 * 39.99 + 25 * 25 * 50.01)},
-        {disc, M_PI * 100 * 100 / 3 * (0.02 + 2 * 0.05)}};
+        {disc, M_PI * 100 * 100 / 3 * (0.02 + 2 * 0.05)},
+        {dome, M_PI * (15 * 15 * 50 + 25 * 25 * 35.04)}};
     for (const auto& [outline, volume] : outlines) {
         const auto normed = ToNormedProfile(outline, T(1e-5));
         EXPECT_FALSE(qxRevolvedProfileValidation::IsSelfIntersecting(normed)) << volume;
