@@ -5,6 +5,7 @@
 #include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/joining/CloseContour.h"
+#include "geometry/joining/MakeContourContinuous.h"
 #include "geometry/mesh/MergeMeshes.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "geometry/mesh/qxTMeshBuilder.h"
@@ -48,6 +49,7 @@ void CloseSmallGap(Contour& outline) {
 std::vector<PolyLine> OffsetOutlines(const Contour& profile, double offset, double chordTolerance) {
     Contour outline(profile);
     CloseSmallGap(outline);
+    if (!outline.IsClosed()) qx2dContourUtils::CloseRoundingGaps(outline);
     qxParallelSegmentsEliminator::Eliminate(outline, Tolerance, false);
     std::vector<PolyLine> outlines;
     for (const Contour& moved : qx2dContourOffsetterImpl::OffsetContoursOutside<double>({outline}, offset)) {

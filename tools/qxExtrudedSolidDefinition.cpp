@@ -4,6 +4,7 @@
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
 #include "geometry/contour/qxIsEqual.h"
 #include "geometry/joining/CloseContour.h"
+#include "geometry/joining/MakeContourContinuous.h"
 #include "geometry/joining/qx2dContourGapCloser.h"
 #include "tools/qxOwnContour.h"
 
@@ -44,9 +45,9 @@ qxExtrudedContourProfile<T> RepairContours(const std::vector<qx2dContour<T>>& co
     profile.planeOffset = planeOffset;
     for (const qx2dContour<T>& contour : contours) {
         if (contour.GetElements().empty()) continue;
-        qx2dContour<T> repaired = contour.IsValid(0)
-                                      ? qx2dContour<T>(contour)
-                                      : qx2dContourGapCloser::CloseGaps(contour, tolerance, true);
+        qx2dContour<T> repaired(contour);
+        qx2dContourUtils::CloseRoundingGaps(repaired); // keeps lines that are shorter than the tolerance
+        if (!repaired.IsValid(0)) repaired = qx2dContourGapCloser::CloseGaps(contour, tolerance, true);
         if (repaired.GetElements().empty()) continue; // nothing of it is longer than the tolerance
         qx2dContourUtils::CloseContour(repaired);
         if (!repaired.IsClosed()) throw misc::qxException(0, "The contour is invalid, repairing it failed!");

@@ -2,6 +2,7 @@
 
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/core/qxcadcamException.h"
+#include "geometry/joining/MakeContourContinuous.h"
 
 namespace cadcam {
 
@@ -18,7 +19,9 @@ template<class T> void CheckHolder(std::uint32_t hand, std::uint32_t shankKind, 
 
 template<class T> void CheckOutline(const qx2dContour<T>& contour) {
     if (contour.GetElements().empty()) return;
-    if (!contour.IsClosed() || qx2dSelfIntersectionChecker::HasSelfIntersections(contour))
+    qx2dContour<T> closed(contour);
+    qx2dContourUtils::CloseRoundingGaps(closed);
+    if (!closed.IsClosed() || qx2dSelfIntersectionChecker::HasSelfIntersections(closed))
         throw qxcadcamException(3415);
 }
 

@@ -30,7 +30,7 @@ qx2dContour<double> CloseOutline(const qx2dContour<double>& outline) {
     constexpr double widestGap = 1e-6;
     qx2dContour<double> closed(outline);
     if (closed.IsClosed()) return closed;
-    if (!closed.IsValid(0)) cadcam::qx2dContourUtils::MakeContourContinuous(closed, widestGap);
+    cadcam::qx2dContourUtils::CloseRoundingGaps(closed);
     if (!closed.IsClosed() && closed.IsClosed(widestGap)) cadcam::qx2dContourUtils::CloseContour(closed);
     cadcam::qxParallelSegmentsEliminator::Eliminate(closed, widestGap, false);
     return closed;

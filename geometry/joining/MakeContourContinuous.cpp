@@ -1,6 +1,7 @@
 #include "geometry/joining/MakeContourContinuous.h"
 
 #include "geometry/contour/ArcOrLineVisitors.h"
+#include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/core/qxScalarMath.h"
 #include "misc/src/AngleFunctions.h"
 
@@ -124,6 +125,24 @@ template<class T> void MakeContourContinuous(qx2dContour<T>& contour, T toleranc
     for (const bool redrawsArcs : {false, true}) RedrawBetweenNeighbours(contour, redrawsArcs, allowed);
 }
 
+template<class T> void CloseRoundingGaps(qx2dContour<T>& contour) {
+    qx2dContour<T> flat = FlattenContour(contour);
+    if (flat.GetElements().empty()) return;
+    T widest = 0;
+    qxTPoint2d<T> end = flat.GetEndPoint();
+    for (const auto& element : flat.GetElements()) {
+        widest = std::max(widest, (element->GetStartPoint() - end).Length());
+        end = element->GetEndPoint();
+    }
+    // Numbers with two decimals leave gaps of up to 0.02 in small outlines, too, and wider ones beside arcs
+    // of large radius.
+    const T length = flat.GetLength(),
+            widestRounding = std::max(T(1e-3) * length, std::min(T(0.02), T(1e-2) * length));
+    if (!(0 < widest && widest <= widestRounding)) return;
+    MakeContourContinuous(flat, T(1.01) * widest);
+    contour = std::move(flat);
+}
+
 template<class T> void ReplaceFlatArcsWithLines(qx2dContour<T>& contour, T tolerance) {
     for (auto& element : contour.EditElements()) {
         const qx2dArc<T>* arc = AsArc<T>(*element);
@@ -137,6 +156,7 @@ template<class T> void ReplaceFlatArcsWithLines(qx2dContour<T>& contour, T toler
 
 #define QX_PRECISION(T)                                                                                      \
     template void MakeContourContinuous(qx2dContour<T>&, T);                                                 \
+    template void CloseRoundingGaps(qx2dContour<T>&);                                                        \
     template std::vector<Element<T>> FitArcToEndPoints(const qx2dArc<T>&, const qxTPoint2d<T>&,              \
                                                        const qxTPoint2d<T>&, T);                             \
     template bool GetChordAngle(T, T, T&);                                                                   \

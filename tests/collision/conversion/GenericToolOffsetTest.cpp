@@ -118,6 +118,18 @@ TEST(GenericToolOffsetter, ExtrudedPartsGrowOnAllSides) {
     }
 }
 
+// The arc of its rounded end was drawn a little too far out.
+TEST(GenericToolOffsetter, ExtrudedPartsMayHaveRoundedNumbers) {
+    auto outline = MakeOutline({{15, 10}, {0, 10}, {0, 0}, {15, 0}});
+    outline.AddGeometry(misc::MakeAuto<qx2dArc<double>>(qxTPoint2d<double>(15.004, 5), 5.0, 270.0, 180.0));
+    qxExtrudedContourProfile<double> profile;
+    profile.contours = {outline};
+    const qxExtrudedSolidDefinition<double> solid(profile, {0, 0, 10}, Metric);
+    for (const double offset : {0.0, 0.5, -0.5})
+        ExpectBox(qxGenericToolOffsetter::OffsetSolidDefinition(solid, offset, 0.01)->GetBoundingBox(),
+                  {-offset, -offset, -offset}, {20.004 + offset, 10 + offset, 10 + offset}, 0.01);
+}
+
 TEST(GenericToolOffsetter, RevolvedPartsAndWiresGrow) {
     const auto cylinder = MakeCylinder(5, 20);
     for (const double offset : {1.0, -1.0})

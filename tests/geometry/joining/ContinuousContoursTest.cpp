@@ -65,6 +65,30 @@ TYPED_TEST(ContinuousContours, MovesOnlyWhatLiesWithinTheTolerance) {
     EXPECT_NEAR(this->AsArc(arcs.GetElements().front())->GetSweepAngle(), 90 - 0.0859, 1e-4);
 }
 
+// A half circle of lines that are shorter than the gap beside an arc.
+TYPED_TEST(ContinuousContours, ClosesRoundingGapsBesideFineCurves) {
+    using T = TypeParam;
+    std::vector<qxTPoint2d<T>> corners{{0, 28}, {0, 0}, {40, 0}};
+    for (int i = 1; i <= 1500; ++i) {
+        const double angle = M_PI * i / 1500;
+        corners.emplace_back(T(40 + 5 * std::sin(angle)), T(5 - 5 * std::cos(angle)));
+    }
+    corners.insert(corners.end(), {{40, 30}, {2, 30}});
+    for (const auto& [shift, isRounding] : {std::pair(0.02, true), {0.5, false}}) {
+        qx2dContour<T> outline{qx2dPolyLine<T>(corners)};
+        outline.AddGeometry(this->Arc({2, T(28 - shift)}, 2, 90, 90));
+        CloseRoundingGaps(outline);
+        EXPECT_EQ(outline.IsClosed(), isRounding);
+        if (isRounding) {
+            EXPECT_NEAR(GetContourSignedArea(outline), 40 * 30 + M_PI * 12.5 - (4 - M_PI), 1);
+        }
+    }
+    auto small = this->ContourOf({this->Line({0, 0}, {2, 0}), this->Arc({T(2.015), 1}, 1, 270, 180),
+                                  this->Line({2, 2}, {0, 2}), this->Line({0, 2}, {0, 0})});
+    CloseRoundingGaps(small);
+    EXPECT_TRUE(small.IsClosed());
+}
+
 TYPED_TEST(ContinuousContours, TurnsSingleArcsIntoCircles) {
     using T = TypeParam;
     struct Case {

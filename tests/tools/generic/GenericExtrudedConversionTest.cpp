@@ -52,6 +52,25 @@ TEST(GenericExtrudedConversion, KeepsEveryOutline) {
     }
 }
 
+// One corner consists of lines that are shorter than the tolerance, the arc of another lies a little too
+// high.
+TEST(GenericExtrudedConversion, KeepsFineCurvesBesideRoundedArcs) {
+    std::vector<qxTPoint2d<double>> corners{{0, 28}, {0, 0}, {40, 0}};
+    for (int i = 0; i <= 1000; ++i) {
+        const double angle = M_PI / 2 * i / 1000;
+        corners.emplace_back(35 + 5 * std::cos(angle), 25 + 5 * std::sin(angle));
+    }
+    corners.emplace_back(2, 30);
+    qx2dContour<double> outline{qx2dPolyLine<double>(corners)};
+    outline.AddGeometry(misc::MakeAuto<qx2dArc<double>>(qxTPoint2d<double>(2, 28.004), 2.0, 90.0, 90.0));
+    const qxContourTurningTool tool(
+        qxHolder(qxContourTurningSolidDefinition<double>(outline, 10, 1, 0, qxMetric)), outline, 3);
+    const auto generic = ConvertTypedToGenericExtruded(tool, 0.01);
+    const double area = 40 * 30 - (1 - M_PI / 4) * (5 * 5 + 2 * 2);
+    EXPECT_NEAR(GetArea(GetSolid(generic->GetCuttingPart())), area, 0.2);
+    EXPECT_NEAR(GetArea(GetSolid(generic->GetHolder())), area, 0.2);
+}
+
 TEST(GenericExtrudedConversion, StandsTheToolOnItsCorner) {
     const qx2dContour<double> insert(qx2dPolyLine<double>({{-1, 1}, {-1, -6}, {3, -6}, {3, 1}, {-1, 1}})),
         holder(qx2dPolyLine<double>({{0, 0}, {0, -50}, {20, -50}, {20, 0}, {0, 0}}));

@@ -237,6 +237,39 @@ TEST(ExtrudedSolidMesh, FallsApartAndClosesUp) {
     EXPECT_EQ(flat.ComputeBoundingBox().max.z, 5.5);
 }
 
+// Rectangles with round corners, turned anyhow, whose numbers have as many decimals as drawings give.
+TEST(ExtrudedSolidMesh, ArcsWithRoundedNumbers) {
+    std::mt19937 random(4);
+    std::uniform_real_distribution<> size(10, 40), degrees(0, 90);
+    for (int run = 0; run < 200; ++run) {
+        const double decimals = std::pow(10, 2 + run % 4), width = size(random), height = size(random),
+                     radius = 2, turn = degrees(random), angle = turn * M_PI / 180;
+        const auto round = [&](double number) { return std::round(number * decimals) / decimals; };
+        const auto place = [&](double x, double y) {
+            return Corner(round(x * std::cos(angle) - y * std::sin(angle)),
+                          round(x * std::sin(angle) + y * std::cos(angle)));
+        };
+        const double right = width - radius, top = height - radius;
+        const Corners centers{place(right, radius), place(right, top), place(radius, top),
+                              place(radius, radius)},
+            ends{place(radius, 0),     place(right, 0),       place(width, radius), place(width, top),
+                 place(right, height), place(radius, height), place(0, top),        place(0, radius)};
+        qx2dContour<double> outline;
+        for (int side = 0; side < 4; ++side) {
+            outline.AddGeometry(misc::MakeAuto<qx2dLine<double>>(ends[2 * side], ends[2 * side + 1]));
+            outline.AddGeometry(misc::MakeAuto<qx2dArc<double>>(
+                centers[side], radius, round(std::fmod(270 + 90 * side + turn, 360)), 90.0));
+        }
+        EXPECT_NO_THROW(qxContourTurningSolidDefinition<double>(outline, 3, 1, 0, 1)) << run;
+        qxExtrudedContourProfile<double> profile;
+        profile.contours.push_back(outline);
+        const auto mesh =
+            MeshOf<double>(qxExtrudedSolidDefinition<double>(profile, qx3dPoint<double>(0, 0, 3), 1), 0);
+        EXPECT_TRUE(IsClosed(mesh)) << run;
+        EXPECT_NEAR(bodies::GetVolume(mesh), 3 * (width * height - (4 - M_PI) * radius * radius), 3) << run;
+    }
+}
+
 TEST(PartMesh, InSinglePrecision) {
     const auto plate = MakePlate<float>({{{0, 0}, {4, 0}, {4, 2}, {0, 2}, {0, 0}}}, {0, 0, 1}, {0, 0, 1});
     EXPECT_NEAR(bodies::GetVolume(MeshOf<float>(plate, 0.25f)), 3.5 * 1.5 * 0.5, 1e-5);
