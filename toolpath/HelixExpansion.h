@@ -27,7 +27,7 @@ qxHelixSamples SampleHelixSpan(const qxTPHelixFit::Helix&, double distanceTolera
 qxCNCMoveList ExpandHelixByInterpolation(const qxHelixSpan&, double distanceTolerance,
                                          double angleToleranceDeg);
 // A tool axis that leans towards the helix swings around with it. One that is the same at both ends stays as
-// it is up to half a turn, and swings around, too, beyond.
+// it is for up to half a turn. Beyond that it swings around, too.
 qxCNCMoveList ExpandHelix(const qxHelixSpan&, double distanceTolerance, double angleToleranceDeg);
 
 } // namespace cadcam

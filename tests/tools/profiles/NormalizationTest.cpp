@@ -220,7 +220,7 @@ TYPED_TEST(NormalForm, KeepsHollowsBesideRoundedArcs) {
     }
 }
 
-// Its arcs miss their neighbours by 0.01, and one by less.
+// One arc misses its neighbour by 0.01, the other by much less.
 TYPED_TEST(NormalForm, KeepsThinDiscsWithRoundedRims) {
     using T = TypeParam;
     qx2dContour<T> disc = Chain<T>({{0, 0}, {T(41.58), T(3.97)}});
