@@ -4,7 +4,6 @@
 #include "geometry/contour/qx2dArcMerger.h"
 #include "geometry/contour/qx2dContourUtils.h"
 #include "geometry/contour/qx2dGeometryPolygonizer.h"
-#include "geometry/joining/CloseContour.h"
 #include "geometry/joining/MakeContourContinuous.h"
 #include "geometry/mesh/MergeMeshes.h"
 #include "geometry/mesh/qxMeshConverter.h"
@@ -39,16 +38,9 @@ std::vector<Contour> ToDouble(const std::vector<qx2dContour<float>>& contours) {
     return ToDoubleContours(contours);
 }
 
-void CloseSmallGap(Contour& outline) {
-    if (!outline.IsClosed() &&
-        SquaredDistance(outline.GetStartPoint(), outline.GetEndPoint()) <= Tolerance * Tolerance)
-        qx2dContourUtils::CloseContour(outline);
-}
-
 // Outer outlines run counter-clockwise and holes, which growing can leave, clockwise.
 std::vector<PolyLine> OffsetOutlines(const Contour& profile, double offset, double chordTolerance) {
     Contour outline(profile);
-    CloseSmallGap(outline);
     if (!outline.IsClosed()) qx2dContourUtils::CloseRoundingGaps(outline);
     qxParallelSegmentsEliminator::Eliminate(outline, Tolerance, false);
     std::vector<PolyLine> outlines;

@@ -2,7 +2,6 @@
 
 #include "collision/conversion/RevolvedProfileOffset.h"
 #include "collision/conversion/qxMeshOffsetter.h"
-#include "geometry/joining/CloseContour.h"
 #include "geometry/joining/MakeContourContinuous.h"
 #include "geometry/mesh/qxMeshConverter.h"
 #include "geometry/mesh/qxMeshDecimator.h"
@@ -25,14 +24,12 @@ struct FreeLibrary {
     void operator()(void* library) const { misc::qxLibrary::FreeLibrary(library); }
 };
 
-// Closed exactly, or within a small gap.
 qx2dContour<double> CloseOutline(const qx2dContour<double>& outline) {
-    constexpr double widestGap = 1e-6;
+    constexpr double tolerance = 1e-6;
     qx2dContour<double> closed(outline);
     if (closed.IsClosed()) return closed;
     cadcam::qx2dContourUtils::CloseRoundingGaps(closed);
-    if (!closed.IsClosed() && closed.IsClosed(widestGap)) cadcam::qx2dContourUtils::CloseContour(closed);
-    cadcam::qxParallelSegmentsEliminator::Eliminate(closed, widestGap, false);
+    cadcam::qxParallelSegmentsEliminator::Eliminate(closed, tolerance, false);
     return closed;
 }
 
