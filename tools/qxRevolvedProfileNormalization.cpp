@@ -75,10 +75,16 @@ template<class T> T FindGapOfRoundedArcs(const qx2dContour<T>& flatProfile, T to
     });
 
     const T tooWide = T(1e-3) * flatProfile.GetLength(); // for rounding
+    // Where an outline ends there is no gap, though the other end of a small arc may be near.
+    const bool isOpen =
+        !IsEmpty(flatProfile) && flatProfile.IsValid(tooWide) && !flatProfile.IsClosed(tooWide);
+    const auto isFree = [&](const qxTPoint2d<T>& end) {
+        return end.x <= tolerance ||
+               (isOpen && (end == flatProfile.GetStartPoint() || end == flatProfile.GetEndPoint()));
+    };
     T widest = 0;
     for (auto end = ends.begin(); end != ends.end(); ++end) {
-        const bool isAtAxis = end->point.x <= tolerance; // where an outline may end
-        if (isAtAxis || !end->isOfArc) continue;
+        if (!end->isOfArc || isFree(end->point)) continue;
         T gap = tooWide; // to the nearest other end, which may be that of a tiny arc itself
         const auto measure = [&](const End& other) {
             gap = std::min(gap, (other.point - end->point).Length());

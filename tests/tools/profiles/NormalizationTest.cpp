@@ -244,6 +244,25 @@ TYPED_TEST(NormalForm, KeepsNarrowGroovesBesideRoundedArcs) {
     EXPECT_EQ(std::ranges::count(corners, T(10), &qxTPoint2d<T>::x), 2);
 }
 
+// No line leads to the arc that breaks the holder's lower edge.
+TYPED_TEST(NormalForm, KeepsOutlinesThatBeginWithSmallArcs) {
+    using T = TypeParam;
+    qx2dContour<T> holder;
+    holder.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(T(14.9), T(0.1)), T(0.1), T(270), T(90)));
+    holder.AppendContour(Chain<T>({{15, T(0.1)}, {15, 100}, {25, 100}, {25, 160}}));
+    EXPECT_NEAR(GetVolume(ToNormedProfile(holder, T(1e-5))), M_PI * (15 * 15 * 100 + 25 * 25 * 60), 1);
+}
+
+// Both lines beside the arc were rounded to the same point, which left the arc out.
+TYPED_TEST(NormalForm, DropsArcsThatRoundingLeftOut) {
+    using T = TypeParam;
+    qx2dContour<T> outline;
+    outline.AddGeometry(misc::MakeAuto<qx2dArc<T>>(qxTPoint2d<T>(T(37.79), 78), T(0.01), T(0), T(-10.89)));
+    outline.AppendContour(Chain<T>(
+        {{T(37.8), 78}, {T(36.8), T(72.8)}, {T(36.8), 0}, {0, 0}, {0, 110}, {T(37.8), 110}, {T(37.8), 78}}));
+    EXPECT_EQ(ToNormedProfile(outline, T(1e-5)).GetElements().size(), 5u);
+}
+
 // Gaps that aren't rounding: beneath a section that runs the other way, between the faces of a thin disc, and
 // where a section begins a little below the end of another.
 TYPED_TEST(NormalForm, LeavesMeantGapsOpen) {
