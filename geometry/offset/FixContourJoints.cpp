@@ -73,6 +73,17 @@ template<class T> bool FixJoint(qx2dGeometry<T>& previous, qx2dGeometry<T>& curr
     return !qx2dSelfIntersectionChecker::DoNeighboursIntersect(previous, current);
 }
 
+// A joint that moves past the middle of an arc leaves the rest of its circle instead of a shorter arc.
+template<class T> bool IsTurnedRound(const qx2dGeometry<T>& before, const qx2dGeometry<T>& after) {
+    constexpr T largestGain = 1; // degrees; joints with lines move a little outwards
+    qx2dArcOrLineConstVisitor<T> first, second;
+    before.AcceptVisitor(first);
+    after.AcceptVisitor(second);
+    if (!first.arc) return false;
+    const T sweep = first.arc->GetSweepAngle(), newSweep = second.arc->GetSweepAngle();
+    return sweep * newSweep < 0 || std::abs(newSweep) > std::abs(sweep) + largestGain;
+}
+
 } // namespace
 
 template<class T> void FixContourJoints(qx2dContour<T>& contour) {
@@ -82,7 +93,8 @@ template<class T> void FixContourJoints(qx2dContour<T>& contour) {
     for (auto& current : elements) {
         const auto first = qxGeometryCopy::CopyGeometry2dPtr(std::as_const(**previous)),
                    second = qxGeometryCopy::CopyGeometry2dPtr(std::as_const(*current));
-        if (FixJoint(*first, *second)) {
+        if (FixJoint(*first, *second) && !IsTurnedRound<T>(**previous, *first) &&
+            !IsTurnedRound<T>(*current, *second)) {
             *previous = first;
             current = second;
         }

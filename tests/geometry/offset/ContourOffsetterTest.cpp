@@ -2,8 +2,10 @@
 #include "geometry/contour/qx2dSelfIntersectionChecker.h"
 #include "geometry/contour/qxGeometryEvaluator.h"
 #include "geometry/contour/qxPolyLineUtils.h"
+#include "geometry/joining/JoinIntoClosedContours.h"
 #include "geometry/offset/PrecisionOfContours.h"
 #include "geometry/offset/qx2dContourOffsetterImpl.h"
+#include "geometry/polygon/Containment.h"
 #include "geometry/polygon/qx2dMultipleClosedPolyLine.h"
 #include "tests/Thrown.h"
 #include "tests/geometry/offset/HolderProfiles.h"
@@ -292,6 +294,26 @@ TEST_F(ContourOffsets, OfFarSquaresVanishAtHalfTheirSize) {
         EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursLeft(square, x.Length())), 0, 1e-6);
         EXPECT_NEAR(AreaOf(Offsetter::OffsetContoursOutside(square, -x.Length())), 0, 1e-6);
     }
+}
+
+// Rounding leaves slivers of it along its middle. None of them may come back as a whole circle.
+TEST_F(ContourOffsets, OfSlotsAsWideAsTheToolStayWithinThem) {
+    const auto endOfSlot = [](int angle) {
+        const auto round = [](double value) { return std::round(value * 1e3) / 1e3; };
+        return Point(round(30 * std::cos(angle * M_PI / 180)), round(30 * std::sin(angle * M_PI / 180)));
+    };
+    for (const double radius : {3, 4, 5, 6, 8})
+        for (int start = 0; start < 360; start += 15) {
+            const int end = (start + 90) % 360;
+            const Contours slot = qx2dContourUtils::JoinIntoClosedContours(
+                ContourOf({Arc({0, 0}, 30 + radius, start, 90), Arc(endOfSlot(end), radius, end, 180),
+                           Arc({0, 0}, 30 - radius, end, -90),
+                           Arc(endOfSlot(start), radius, (start + 180) % 360, 180)}),
+                0.01);
+            for (const Contour& sliver : Offsetter::OffsetContoursOutside(slot, -radius))
+                EXPECT_TRUE(IsBoxInsideBox(sliver.GetBoundingBox(), slot[0].GetBoundingBox()))
+                    << radius << " from " << start;
+        }
 }
 
 TEST_F(ContourOffsets, OfPolygonsAreThoseOfTheirOutlines) {
