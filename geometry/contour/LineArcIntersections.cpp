@@ -96,10 +96,12 @@ std::vector<qxTPoint2d<T>> IntersectCircles(const qxTPoint2d<T>& center1, T radi
     const qxTPoint2d<T> along = (center2 - center1).GetNormalized(), across(-along.y, along.x);
     if (std::abs(distance - (radius1 + radius2)) <= tolerance)
         return {((center2 - along * radius2) + (center1 + along * radius1)) / 2};
-    // From the smaller circle, as the squares of a large one would hide the other.
+    // From the smaller circle, as the squares of a large one would hide the other. Rounding can still put the
+    // chord outside it, and far where the centres nearly coincide.
     const bool isFirstSmaller = radius1 <= radius2;
     const T small = std::min(radius1, radius2), large = std::max(radius1, radius2),
-            toChord = ((distance - large) * (distance + large) + small * small) / (2 * distance),
+            toChord = std::clamp(((distance - large) * (distance + large) + small * small) / (2 * distance),
+                                 -small, small),
             halfChord2 = (small - toChord) * (small + toChord);
     const T halfChord = halfChord2 <= qxTraits<T>::Eps2 ? 0 : std::sqrt(halfChord2);
     const qxTPoint2d<T> middle = isFirstSmaller ? center1 + toChord * along : center2 - toChord * along;

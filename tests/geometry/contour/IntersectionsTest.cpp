@@ -210,6 +210,18 @@ TEST_F(Intersections, OfArcsOfVeryDifferentSizes) {
     }
 }
 
+// Rounding decides where they touch, but that point lies on them.
+TEST_F(Intersections, OfNearlyEqualCircles) {
+    for (int i = 0; i < 1000; ++i) {
+        const Point center = RandomPoint() * 20, moved = center + RandomPoint() * 1e-9;
+        const double radius = Random(10, 20);
+        const qx2dArc<double> inner(center, radius, 0, 360),
+            outer(moved, radius + (moved - center).Length(), 0, 360);
+        for (const auto& record : CalculateIntersections(inner, outer))
+            EXPECT_NEAR((record.point - center).Length(), radius, 1e-7);
+    }
+}
+
 // A short segment on one that is a million times longer.
 TEST_F(Intersections, AreRefinedOnLongSegments) {
     for (int i = 0; i < 1000; ++i) {
