@@ -63,16 +63,25 @@ bool AreAllClosed(const Contours& contours) {
     });
 }
 
-// Elements about as long as the tolerance would be torn apart when points that close become one.
-Contours RemoveTinyElements(const Contours& contours, double longest) {
+// Elements about as long as the tolerance would be torn apart when points that close become one. An offset
+// leaves other tiny ones where a corner hardly turns or an arc is cut near its end. The next offset would add
+// more at both their ends, and so on from pass to pass, so they are joined to neighbours that go on alike.
+Contours RemoveTinyElements(const Contours& contours, double distance, double tolerance) {
+    const double torn = 5 * tolerance, tiny = std::abs(distance) / 100;
     Contours cleaned = contours;
     for (auto& contour : cleaned) {
-        const auto& elements = contour.GetElements();
-        if (std::none_of(elements.begin(), elements.end(),
-                         [&](const auto& element) { return element->GetLength() <= longest; }))
-            continue;
-        auto closed = qx2dContourGapCloser::CloseGaps(contour, longest, true);
-        if (!closed.GetElements().empty()) contour = std::move(closed);
+        const auto hasElementUpTo = [&contour](double longest) {
+            return std::ranges::any_of(contour.GetElements(), [longest](const auto& element) {
+                return element->GetLength() <= longest;
+            });
+        };
+        if (hasElementUpTo(torn)) {
+            auto closed = qx2dContourGapCloser::CloseGaps(contour, torn, true);
+            if (closed.GetElements().empty()) continue;
+            contour = std::move(closed);
+        }
+        if (hasElementUpTo(tiny) && contour.IsValid(0))
+            qxParallelSegmentsEliminator::Eliminate(contour, tolerance, false);
     }
     return cleaned;
 }
@@ -103,7 +112,7 @@ void RemoveOverlaps(qxOffsetRecords<double, Ptr>& offsets, double tolerance) {
 
 Contours OffsetOutside(const Contours& contours, double distance, double tolerance) {
     const double scale = GetScale(contours), mergeTolerance = 15 * tolerance;
-    const Contours cleaned = RemoveTinyElements(contours, 5 * tolerance);
+    const Contours cleaned = RemoveTinyElements(contours, distance, tolerance);
     const auto graph = MakeContourGraph<double, boost::shared_ptr>(cleaned, tolerance, false);
     qxOffsetRecords<double, boost::shared_ptr> offsets;
     GetOffsetEdges(graph, offsets, offsets, distance);
@@ -121,8 +130,8 @@ Contours OffsetOutside(const Contours& contours, double distance, double toleran
 
 Contours OffsetLeft(const Contours& contours, double distance, double tolerance) {
     const double mergeTolerance = 11 * tolerance;
-    auto graph = MakeContourGraph<double, misc::qxAutoPointer>(RemoveTinyElements(contours, 5 * tolerance),
-                                                               tolerance, true);
+    auto graph = MakeContourGraph<double, misc::qxAutoPointer>(
+        RemoveTinyElements(contours, distance, tolerance), tolerance, true);
     graph.RemoveCollapsingChains(distance);
     qxOffsetRecords<double, misc::qxAutoPointer> offsets, cutting;
     GetOffsetEdges(graph, offsets, cutting, -distance);

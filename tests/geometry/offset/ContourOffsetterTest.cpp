@@ -174,6 +174,19 @@ TEST_F(ContourOffsets, TakeEdgesAndDistancesOfAnySize) {
     }
 }
 
+// Where a corner hardly turns, each pass leaves tiny elements.
+TEST_F(ContourOffsets, DontGrowFromPassToPass) {
+    for (const double turn : {-1e-3, 1e-3})
+        for (const double distance : {-2, 2}) {
+            const Contours outline{Polygon({{0, 0}, {50, 0}, {100, 50 * turn}, {100, 60}, {0, 60}})};
+            Contours offsets = outline;
+            for (int i = 0; i < 12; ++i) offsets = Offsetter::OffsetContoursOutside(offsets, distance);
+            EXPECT_LE(offsets.at(0).GetElements().size(), 20u) << turn << " by " << distance;
+            EXPECT_NEAR(AreaOf(offsets), AreaOf(Offsetter::OffsetContoursOutside(outline, 12 * distance)),
+                        1e-3);
+        }
+}
+
 TEST_F(ContourOffsets, StayClosedBesideSidesThatHardlyBulge) {
     for (const double height : {1e-3, 0.01, 0.1})
         for (const double distance : {-3e-4, 3e-4}) {
