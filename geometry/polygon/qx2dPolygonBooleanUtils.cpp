@@ -90,9 +90,13 @@ MultiPolygon OverlayCrossing(const MultiPolygon& a, const MultiPolygon& b,
     case qxDifference:
         bg::difference(a, b, result);
         break;
-    case qxSymmetricDifference:
-        bg::sym_difference(a, b, result);
+    case qxSymmetricDifference: {
+        // Boost unites both differences, and can lose one, as they touch where the outlines cross.
+        bg::difference(a, b, result);
+        const MultiPolygon rest = OverlayCrossing(b, a, qxDifference);
+        result.insert(result.end(), rest.begin(), rest.end());
         break;
+    }
     case qxUnion:
         bg::union_(a, b, result);
         break;

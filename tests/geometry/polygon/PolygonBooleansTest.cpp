@@ -188,6 +188,29 @@ TYPED_TEST(PolygonBooleans, LoseNothingBetweenSidesThatHardlyCross) {
     }
 }
 
+// What lies on both sides of a crossing touches there.
+TYPED_TEST(PolygonBooleans, KeepBothSidesOfCrossings) {
+    using T = TypeParam;
+    using Corners = std::vector<qxTPoint2d<double>>;
+    const auto square = [](const Corners& corners) {
+        qx2dPolyLine<T> polyLine(std::vector<qxTPoint2d<T>>(corners.begin(), corners.end()));
+        polyLine.Close();
+        return std::vector{polyLine};
+    };
+    for (const auto& [first, second] :
+         {std::pair<Corners, Corners>({{75, 10.3}, {-10.3, 75}, {-75, -10.3}, {10.3, -75}},
+                                      {{49.4, 10.3}, {-35.9, 75}, {-100.6, -10.3}, {-15.3, -75}}),
+          {{{-46.3, 55.1}, {-55.1, -46.3}, {46.3, -55.1}, {55.1, 46.3}},
+           {{-15.5, 28.1}, {-24.3, -73.3}, {77.1, -82.1}, {85.9, 19.3}}}}) {
+        const auto areaOf = [&, &a = first, &b = second](unsigned operation) {
+            std::vector<qx2dPolyLine<T>> result;
+            BooleanOperation(square(a), square(b), result, operation);
+            return -GetPolygonsSignedArea(result);
+        };
+        EXPECT_NEAR(areaOf(qxSymmetricDifference), 2 * areaOf(qxDifference), 0.01);
+    }
+}
+
 TYPED_TEST(PolygonBooleans, NeverKeepWhatIsToBeRemoved) {
     using T = TypeParam;
     const std::vector a{qx2dPolyLine<T>({{T(0.8), T(0.6)},
