@@ -15,6 +15,13 @@ template<class T> bool IsFullCircle(const qx2dArc<T>& arc) {
     return std::abs(std::abs(arc.GetSweepAngle()) - 360) <= qxTraits<T>::Eps;
 }
 
+// Whether the arc bulges by no more than rounding moves points of its circle. Then whatever lies beside it
+// would pass for a part of it.
+template<class T> bool IsNearlyStraight(const qx2dArc<T>& arc) {
+    const T sweep = arc.GetSweepAngle() * qxTraits<T>::DegToRad;
+    return sweep * sweep / 8 <= qxTraits<T>::Eps;
+}
+
 // An arc that chords may have been cut from.
 template<class T> class SourceArc {
 public:
@@ -148,7 +155,9 @@ std::vector<qx2dContour<T>> RestoreArcs(std::vector<qx2dContour<T>> polygons,
     if (shared.empty()) return polygons;
     std::vector<SourceArc<T>> arcs;
     arcs.reserve(shared.size());
-    for (const auto& arc : shared) arcs.emplace_back(static_cast<const qx2dArc<T>&>(*arc), chordTolerance);
+    for (const auto& element : shared)
+        if (const auto& arc = static_cast<const qx2dArc<T>&>(*element); !IsNearlyStraight(arc))
+            arcs.emplace_back(arc, chordTolerance);
     std::vector<qx2dContour<T>> restored;
     restored.reserve(polygons.size());
     for (const qx2dContour<T>& polygon : polygons) restored.push_back(ArcRestorer<T>(arcs).Restore(polygon));

@@ -299,6 +299,24 @@ TYPED_TEST(PolygonBooleans, TellArcsFromTheirChords) {
     }
 }
 
+// In drawings, straight sides of polylines often have bulges that are rounding only.
+TYPED_TEST(PolygonBooleans, TakeBulgesOfNothingForLines) {
+    using T = TypeParam;
+    const qx2dPolyLine<T> square({{50, 0}, {80, 0}, {80, 30}, {50, 30}, {50, 0}});
+    for (const T bulge :
+         this->isFloat ? std::vector<T>{T(1e-6), T(1e-5)} : std::vector<T>{T(1e-15), T(1e-12)}) {
+        const auto outline =
+            this->ContourOf({this->ArcOverChord({10, 10}, {110, 12}, bulge), this->Line({110, 12}, {112, 60}),
+                             this->Line({112, 60}, {55, 40}), this->Line({55, 40}, {12, 38}),
+                             this->Line({12, 38}, {10, 10})});
+        std::vector<qx2dContour<T>> result;
+        BooleanOperation({outline}, {qx2dContour<T>(square)}, result, qxUnion, T(0.01));
+        ASSERT_EQ(result.size(), 1u);
+        EXPECT_EQ(this->GetArcLength(result[0]), 0);
+        EXPECT_NEAR(GetContourSignedArea(result[0]), -3736, 0.01);
+    }
+}
+
 // Rounding hides the angle between their ends.
 TYPED_TEST(PolygonBooleans, KeepTinyChords) {
     using T = TypeParam;
