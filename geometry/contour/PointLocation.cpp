@@ -91,7 +91,8 @@ public:
             return;
         }
         if (!(lower < p.y && p.y <= upper) || p.x - eps > maxX) return;
-        mCrossings += minX - eps > p.x || CrossesRightRay(p, element, mTolerance);
+        // The point doesn't touch the element, so a tolerance could only miss one that lies just beyond it.
+        mCrossings += minX - eps > p.x || CrossesRightRay(p, element, T(0));
     }
 
 private:

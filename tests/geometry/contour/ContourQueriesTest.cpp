@@ -180,6 +180,14 @@ TEST(ContourQueries, LocatesPointsBesideHardlyBulgingSides) {
     EXPECT_EQ(GetPointLocation(Point(-5, 0), half, 1e-9), qxOutside);
 }
 
+// Rounding must not put them on the other side.
+TEST(ContourQueries, LocatesPointsJustBeyondTheTolerance) {
+    const qx2dPolyLineSegmentsTree<double> outline(
+        {PolyLine({{0, -1}, {1e6 - 0.125, -1}, {1e6 + 0.125, 1}, {0, 1}, {0, -1}})});
+    for (Point p(1e6, 0); p.x > 1e6 - 1e-8; p.x = std::nextafter(p.x, 0))
+        EXPECT_NE(GetPointLocation(p, outline, 1e-9), qxOutside) << 1e6 - p.x;
+}
+
 TEST(ContourQueries, CompareLengthsWithLimits) {
     const std::vector<Arc> arcs{Arc({0, 0}, 1, 0, 180), Arc({0, 0}, 1, 0, 90)};
     Contour contour;
