@@ -93,8 +93,16 @@ bool IsSomeOfSegmentsOfPolyLineIn(const qx2dPolyLine<T>& polyLine, const Region&
                                   qxPointLocation location) {
     const auto& points = polyLine.GetPoints();
     T pieceStart;
-    for (std::size_t i = 1; i < points.size(); ++i)
+    for (std::size_t i = 1; i < points.size(); ++i) {
         if (IsSomeOfDisjointSegmentsIn(points[i - 1], points[i], region, location, pieceStart)) return true;
+        // Often the first side tells. Otherwise fine curves would take seconds without a tree.
+        if constexpr (std::is_same_v<Region, qx2dPolyLine<T>>) {
+            constexpr std::size_t fewestPoints = 50;
+            if (i == 1 && std::min(points.size(), region.GetPoints().size()) >= fewestPoints)
+                return IsSomeOfSegmentsOfPolyLineIn(polyLine, qx2dPolyLineSegmentsTree<T>({region}),
+                                                    location);
+        }
+    }
     return false;
 }
 

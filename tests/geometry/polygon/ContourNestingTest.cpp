@@ -99,6 +99,26 @@ TYPED_TEST(Nesting, IsFoundWhateverTheOrder) {
     }
 }
 
+// Each circle touches the one around it from within, along a side that both have.
+TYPED_TEST(Nesting, IsFoundForFineCurves) {
+    using T = TypeParam;
+    constexpr int sides = 1000;
+    std::vector<qx2dPolyLine<T>> circles;
+    qxContourIndices parents;
+    for (const T radius : {32, 16, 8, 4}) {
+        qx2dPolyLine<T> circle;
+        for (int i = 0; i < sides; ++i) {
+            const double first = M_PI / sides, angle = (2 * i + 1) * first;
+            circle.AddPointIfDistinct(
+                {radius * T(std::cos(first) - std::cos(angle)), radius * T(std::sin(angle))});
+        }
+        circle.Close();
+        parents.push_back(circles.empty() ? 0 : circles.size() - 1);
+        circles.push_back(circle);
+    }
+    EXPECT_EQ(CalculateParents(circles, true), parents);
+}
+
 TYPED_TEST(Nesting, MakesPolygonsWithHoles) {
     using T = TypeParam;
     std::vector<qx2dPolyLine<T>> squares;
