@@ -125,10 +125,14 @@ template<class Outline> void ValidateOuterAndInner(const Outline& outer, const O
 
 template<class Outline>
 void ValidateSiblingsDisjoint(const std::vector<Outline>& outlines, const qxContourIndices& parents) {
+    const auto boxes = GetBoxes(outlines);
+    using Box = typename decltype(boxes)::value_type;
     for (const qxContourIndices& siblings : GetChildIndices(parents))
         for (auto first = siblings.begin(); first != siblings.end(); ++first)
             for (auto second = first + 1; second != siblings.end(); ++second)
-                if (HasPieces(outlines[*first], outlines[*second], qxInside))
+                // Empty ones have no box, but are refused.
+                if ((IsEmpty(outlines[*second]) || Box::IsOverlapping(boxes[*first], boxes[*second], 0)) &&
+                    HasPieces(outlines[*first], outlines[*second], qxInside))
                     throw misc::qxException(0, "Contours must not have common area.");
 }
 

@@ -166,6 +166,8 @@ TYPED_TEST(Nesting, IsRefusedForOutlinesThatCross) {
     const std::vector holes{outer, Square<T>(4, 4, 2), Square<T>(5, 5, 2), Square<T>(5, 9, 1)};
     EXPECT_THROW(ValidateSiblingsDisjoint(holes, {0, 0, 0, 0}), misc::qxException);
     EXPECT_NO_THROW(ValidateSiblingsDisjoint(holes, {0, 0, 2, 0}));
+    EXPECT_THROW(ValidateSiblingsDisjoint(std::vector{outer, holes[2], PolyLine()}, {0, 0, 0}),
+                 qxcadcamException);
     EXPECT_NO_THROW(ValidateOuterAndInner(PolyLine({{0, 0}, {1, 1}}), PolyLine()));
     EXPECT_THROW(ValidateOuterAndInner(PolyLine({{0, 0}, {1, 1}}), outer), misc::qxException);
     EXPECT_THROW(CalculateParents(std::vector{PolyLine({{0, 0}, {1, 1}, {2, 0}})}), qxcadcamException);
