@@ -15,6 +15,14 @@ using Outline = std::vector<qxTPoint2d<double>>; // half width, height
 
 constexpr double Tolerance = qxTraits<double>::Eps, QuarterTurn = M_PI / 2;
 
+// The corners of a round end meet in its middle, also when their radius was rounded up.
+double GetFittingCornerRadius(const qxChainSawTool& saw) {
+    constexpr double rounding = 5e-3;
+    const double corner = saw.GetCornerRadius(), half = saw.GetBladeWidth() / 2;
+    const bool isRoundedUp = saw.GetIntOption1() != 1 && corner > half && corner <= half * (1 + rounding);
+    return isRoundedUp ? half : corner;
+}
+
 // The sides of the blade and their angle with its axis, positive where it becomes narrower.
 struct Sides {
     double halfWidth, halfUpperWidth, angle = 0;
@@ -23,7 +31,7 @@ struct Sides {
     explicit Sides(const qxChainSawTool& saw, bool extended)
         : halfWidth(saw.GetIntOption1() == 1 ? saw.GetCornerRadius() : saw.GetBladeWidth() / 2),
           halfUpperWidth(saw.GetBladeUpperWidth() / 2), startStraight(saw.GetIntOption2() == 0) {
-        const double length = saw.GetBladeLength(), corner = saw.GetCornerRadius(),
+        const double length = saw.GetBladeLength(), corner = GetFittingCornerRadius(saw),
                      taperLength = length - saw.GetStraightBladeLength();
         if (corner >= length) return;
         if ((startStraight && taperLength <= Tolerance) || (extended && halfWidth >= halfUpperWidth)) {
@@ -60,7 +68,7 @@ void DrawCorner(Outline& outline, const qxTPoint2d<double>& center, double radiu
 
 // One half of the blade, from its cutting end to that at the holder.
 Outline DrawBlade(const qxChainSawTool& saw, const qxToolMeshOptions& options) {
-    const double length = saw.GetBladeLength(), corner = saw.GetCornerRadius(), offset = options.offset;
+    const double length = saw.GetBladeLength(), corner = GetFittingCornerRadius(saw), offset = options.offset;
     const bool extended = options.extension > 0;
     const Sides sides(saw, extended);
 

@@ -65,6 +65,7 @@ TEST(SawMesh, HasTheShapeOfItsBlade) {
                      {.straight = 500, .option2 = 0}, // no room for a taper: its sides are straight
                      {.option2 = 0},
                      {.corner = 50, .option1 = 1},
+                     {.corner = 50.005}, // half the width, but for rounding
                      {.corner = 60, .length = 50, .option1 = 1},
                      {.straight = 10, .option2 = 0}};
     for (const Saw& saw : saws) {
