@@ -137,8 +137,15 @@ void CollOptMesh::Distribute(Executant& reporter) {
     const auto operation = reporter.CreateSubOperation("cc::CollOptMesh::BuildTriVect", 0, 0.5, 1);
     LoopProgress progress(*operation, mTriangles.size());
     constexpr double margin = 5e-6; // for triangles in the walls
-    const double half = mGrid.size / 2 + margin;
-    const Point &origin = mGrid.box.min, halfExtents(half, half, half);
+    const double grownSize = mGrid.size + 2 * margin;
+    const Point& origin = mGrid.box.min;
+    const auto getPlace = [&](const Point& p) {
+        Place place;
+        for (int axis = 0; axis < 3; ++axis)
+            place[axis] =
+                std::min(std::uint32_t((p[axis] - origin[axis]) / mGrid.size), mGrid.counts[axis] - 1);
+        return place;
+    };
 
     struct Entry {
         std::uint32_t cubicle, triangle;
@@ -148,25 +155,34 @@ void CollOptMesh::Distribute(Executant& reporter) {
     for (std::uint32_t i = 0; i < mTriangles.size(); ++i) {
         progress.Next();
         const CTriang& triangle = mTriangles[i];
-        const Box box = triangle.GetBoundingBox();
-        Place low, high;
-        for (int axis = 0; axis < 3; ++axis) {
-            low[axis] = std::uint32_t((box.min[axis] - origin[axis]) / mGrid.size);
-            high[axis] =
-                std::min(std::uint32_t((box.max[axis] - origin[axis]) / mGrid.size), mGrid.counts[axis] - 1);
-        }
-        if (low == high) {
-            entries.push_back({GetIndex(low), i});
-            continue;
-        }
         const TriangleCorners<double> corners{triangle[0], triangle[1], triangle[2]};
-        for (std::uint32_t x = low[0]; x <= high[0]; ++x)
-            for (std::uint32_t y = low[1]; y <= high[1]; ++y)
-                for (std::uint32_t z = low[2]; z <= high[2]; ++z) {
-                    const Point center = origin + Point(x + 0.5, y + 0.5, z + 0.5) * mGrid.size;
-                    if (IsTriangleOverlappingAxisAlignedBox(corners, center, halfExtents))
-                        entries.push_back({GetIndex({x, y, z}), i});
-                }
+        const auto isTouching = [&](const Place& low, const Place& high) {
+            const Point start(low[0], low[1], low[2]), end(high[0] + 1.0, high[1] + 1.0, high[2] + 1.0);
+            return IsTriangleOverlappingAxisAlignedBox(corners, origin + (start + end) / 2 * mGrid.size,
+                                                       (end - start) / 2 * grownSize);
+        };
+        // A long triangle that stands askew is far from most of its box: thick boxes are halved first.
+        const auto enter = [&](const auto& self, const Place& low, const Place& high) -> void {
+            constexpr double thick = 9; // in cubicles across the longest side
+            double sides[3];
+            for (int axis = 0; axis < 3; ++axis) sides[axis] = high[axis] - low[axis] + 1.0;
+            const auto axis = std::max_element(sides, sides + 3) - sides;
+            if (sides[0] * sides[1] * sides[2] > thick * sides[axis]) {
+                Place lowerHigh = high, upperLow = low;
+                lowerHigh[axis] = (low[axis] + high[axis]) / 2;
+                upperLow[axis] = lowerHigh[axis] + 1;
+                if (isTouching(low, lowerHigh)) self(self, low, lowerHigh);
+                if (isTouching(upperLow, high)) self(self, upperLow, high);
+                return;
+            }
+            for (std::uint32_t x = low[0]; x <= high[0]; ++x)
+                for (std::uint32_t y = low[1]; y <= high[1]; ++y)
+                    for (std::uint32_t z = low[2]; z <= high[2]; ++z)
+                        if (low == high || isTouching({x, y, z}, {x, y, z}))
+                            entries.push_back({GetIndex({x, y, z}), i});
+        };
+        const Box box = triangle.GetBoundingBox();
+        enter(enter, getPlace(box.min), getPlace(box.max));
     }
 
     const std::uint32_t cubicles = mGrid.counts[0] * mGrid.counts[1] * mGrid.counts[2];

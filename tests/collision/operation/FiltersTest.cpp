@@ -106,7 +106,7 @@ TEST_F(Filters, FindEveryTriangleThatIsTouched) {
     struct {
         int count;
         double extent, size, thickness;
-    } meshes[] = {{3000, 40, 4, 1}, {300, 40, 30, 1}, {3000, 60, 2, 0}, {4000, 10, 0.5, 0.01}, {1, 5, 5, 1}};
+    } meshes[] = {{3000, 40, 4, 1}, {2000, 40, 60, 1}, {3000, 60, 2, 0}, {4000, 10, 0.5, 0.01}, {1, 5, 5, 1}};
     int touched = 0;
     std::size_t offered = 0, all = 0;
     for (const auto& m : meshes) {
