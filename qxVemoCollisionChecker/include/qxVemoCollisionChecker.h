@@ -78,7 +78,8 @@ public:
     static void OptimizeToolPartProfiles(qxAutoPointer<const qxTool>& tool);
 
     // A tool touches what is deeper in it than the checker's tolerance. Its own tolerance is that of its
-    // mesh, for tools that become one. The additional thresholds tell how deep a collision is.
+    // mesh, for tools that become one. The additional thresholds tell how deep a collision is. Parts that are
+    // given as meshes can't tell: what touches them counts as deeper than the tolerance and all thresholds.
     //
     // An object that exists already stays as it is, unless a null pointer or a tool that is refused takes its
     // place: the id then has no pairs and nothing to check. The object may follow later, and finds the pairs
